@@ -17,14 +17,14 @@
 
 bool canEnterWorldMap() {
   if (user().curSceneId != SCENE_CITY || taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return true;
-  showTip("tid90630"_text);
+  showTip("worldOpensLater"_text);
   return false;
 }
 
 void gotoTile(Tile tile) { host().ask(Ask::jumpToPoint, Value::table({{"x", tile.x}, {"y", tile.y}})); }
 
 void jumpToWorldPos(Tile tile, std::initializer_list<std::string_view> events) {
-  jumpToWorldPosWithText(tile, formatText("tid90637"_text, tile.x, tile.y), events);
+  jumpToWorldPosWithText(tile, formatText("askGoToPlace"_text, tile.x, tile.y), events);
 }
 
 void jumpToWorldPosWithText(Tile tile, const std::string& question,
@@ -35,7 +35,7 @@ void jumpToWorldPosWithText(Tile tile, const std::string& question,
                     // People count from 1 as well as from 0: the size itself still means the last tile.
                     const int64_t size = me::getMapSize();
                     if (std::min(tile.x, tile.y) < 0 || std::max(tile.x, tile.y) > size) {
-                      showAlert("tid90638"_text);
+                      showAlert("placeBeyondMap"_text);
                       return;
                     }
                     if (!canEnterWorldMap()) return;

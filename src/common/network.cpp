@@ -26,13 +26,13 @@ static constexpr std::string_view netInterrupt = "netInterrupt";
 void me::showNetInterrupt() {
   hideNetInterrupt();
   client().reconnecting = nullptr;
-  MessageBox& box = showOkCancelBox("tid00115"_text, [](bool again) {
+  MessageBox& box = showOkCancelBox("connectionLost"_text, [](bool again) {
     if (!again) return userDataModel().logoutAndRestart();
     client().reconnecting = showWaitMask();
     gameConn().reconnect();
   });
-  box.widget<Button>("btn_ok").setTitle("tid00116"_text);
-  box.widget<Button>("btn_cancel").setTitle("tid00117"_text);
+  box.widget<Button>("btn_ok").setTitle("tryAgain"_text);
+  box.widget<Button>("btn_cancel").setTitle("backToLogin"_text);
   box.node().setName(std::string(netInterrupt));
   constexpr int64_t belowOtherBoxes = 6;  // which may say why
   box.node().setZ(belowOtherBoxes);

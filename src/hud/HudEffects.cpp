@@ -69,7 +69,7 @@ void HudEffects::showNextMailTip() {
   const bool won = mailTipQueue_.front();
   mailTipQueue_.pop_front();
   widget<Image>("mailTipsIcon").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
-  setText("mailTipsIcon_txt", won ? "tid93813"_text : "tid93764"_text);
+  setText("mailTipsIcon_txt", won ? "victory"_text : "defeat"_text);
   widget("mailTipsIcon_txt").setColor(won ? Color{200, 175, 114} : Color{173, 173, 173});
 
   constexpr double rise = 0.5, height = 195;

@@ -28,10 +28,11 @@ void HudWords::tellOfItems() {
     if (rewards.contains(process))
       showRewards({Value::list({Value::list({defId, gained})})});
     else if (process == found && defId)
-      showTip(formatText("tid90121"_text, cfgStore().row(CfgType::ETC, defId)["name"].toText(), gained));
+      showTip(
+          formatText("youReceivedItems"_text, cfgStore().row(CfgType::ETC, defId)["name"].toText(), gained));
   });
   onScene(MsgType::MSG_HURT_SOLIDER_CURE_TIP,
-          [](const Value& c) { showTip(formatText("tid90118"_text, c["nm"].toText())); });
+          [](const Value& c) { showTip(formatText("woundedSoldiersHealed"_text, c["nm"].toText())); });
 }
 
 // ---------------------------------------------------------------- words across the screen

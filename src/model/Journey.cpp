@@ -105,7 +105,7 @@ void Journey::lost(int tries) {
   constexpr double pause = 5;
   if (!now_.isAway) return found();
   if (tries == 0)
-    return host().showConfirm(host().text("tid00503"_text), own([this](bool again) {
+    return host().showConfirm(host().text("askTryOtherServerAgain"_text), own([this](bool again) {
                                 wait_ = nullptr;
                                 if (!retry_) return;  // found meanwhile
                                 if (again) return lost(3);

@@ -80,7 +80,7 @@ std::string formatTimeLeft(double seconds) {
 std::string formatActTimeLeft(double seconds) {
   const Duration left(seconds);
   if (!left.days) return formatTimeLeft(seconds);
-  return fmt::format("{}{} {:02}:{:02}:{:02}", left.days, "tid00110"_text, left.hours % 24, left.minutes,
+  return fmt::format("{}{} {:02}:{:02}:{:02}", left.days, "daysShort"_text, left.hours % 24, left.minutes,
                      left.seconds);
 }
 
@@ -99,7 +99,7 @@ std::string formatDate(double ms) {
 std::string formatDateTime(double ms) { return formatDate(ms) + " " + formatScheduleTime(ms / 1000); }
 
 std::string degreeName(int64_t degree) {
-  constexpr TextId names[] = {"tid00111"_text, "tid00112"_text, "tid00113"_text, "tid00114"_text};
+  constexpr TextId names[] = {"leader"_text, "viceLeader"_text, "officer"_text, "member"_text};
   return degree >= 1 && degree <= 4 ? names[degree - 1] : "";
 }
 

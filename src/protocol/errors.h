@@ -14,5 +14,5 @@ struct ErrorText {
 /// Sorted by name. Misspelt names are the server's own.
 extern const std::span<const ErrorText> errorCodeTexts;
 
-/// "tid90170"_text for "GEM_NOT_ENOUGH"; none for a name that has no text, which is shown as it stands.
+/// "notEnoughGems"_text for "GEM_NOT_ENOUGH"; none for a name that has no text, which is shown as it stands.
 TextId errorTextId(std::string_view name);

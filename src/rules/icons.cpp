@@ -60,9 +60,9 @@ static int64_t ofTownCentre(std::string_view key) {
 }
 int64_t getEra() { return ofTownCentre("era"); }
 std::string eraName(int64_t era) {
-  constexpr TextId names[] = {"tid90054"_text, "tid90055"_text, "tid90056"_text, "tid90057"_text,
-                              "tid90130"_text};
+  constexpr TextId names[] = {"tribalAge"_text, "feudalAge"_text, "castleAge"_text, "imperialAge"_text,
+                              "goldenAge"_text};
   return names[std::clamp<int64_t>(era, 0, std::size(names) - 1)];
 }
 int64_t getCenterLevel() { return ofTownCentre("level"); }
-std::string getLvPrefix() { return "tid94156"_text; }
+std::string getLvPrefix() { return "levelLabel"_text; }

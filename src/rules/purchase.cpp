@@ -25,17 +25,17 @@ struct Shop {
   bool usesAtOnce = false;  // what can be used at all
   TextId tooPoor;           // nothing where the question about gems says enough
 };
-constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods, false, "tid90294"_text},
+constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods, false, "tooLittleContribution"_text},
                           {SHOP_ELEVEN, ofAllPlayers},
-                          {SHOP_BOAT, ofGoods, false, "tid90109"_text},
-                          {SHOP_SHIP, ofShop, false, "tid90109"_text},
+                          {SHOP_BOAT, ofGoods, false, "notEnoughItems"_text},
+                          {SHOP_SHIP, ofShop, false, "notEnoughItems"_text},
                           {SHOP_VIP, ofGoods, true},
-                          {SHOP_TURNPLATE, ofGoods, false, "tid90829"_text},
-                          {SHOP_CITY_SKIN, ofGoods, false, "tid90109"_text},
-                          {SHOP_LIMIT_EXCHANGE, ofGoods, true, "tid90109"_text},
-                          {SHOP_DIGORE, ofGoods, false, "tid91451"_text},
+                          {SHOP_TURNPLATE, ofGoods, false, "tooFewPoints"_text},
+                          {SHOP_CITY_SKIN, ofGoods, false, "notEnoughItems"_text},
+                          {SHOP_LIMIT_EXCHANGE, ofGoods, true, "notEnoughItems"_text},
+                          {SHOP_DIGORE, ofGoods, false, "tooFewPoints"_text},
                           {SHOP_PAYGEM, none, true}};
-constexpr Shop others{0, none, true, "tid90109"_text};
+constexpr Shop others{0, none, true, "notEnoughItems"_text};
 
 const Shop& shopOf(const shopItemData& goods) {
   const Shop* known = std::ranges::find(shops, goods.shopId, &Shop::id);
@@ -123,9 +123,9 @@ int64_t usableOnShip(const shopItemData& goods) {
 }
 
 TextId purchaseCaption(const shopItemData& goods) {
-  if (usableOnShip(goods)) return "tid90726"_text;
-  if (goods.sellType == SELL_ITEM) return "tid91583"_text;
-  return shopOf(goods).usesAtOnce && goods.getDef()["isUse"].toInt() ? "tid90942"_text : "tid90728"_text;
+  if (usableOnShip(goods)) return "use"_text;
+  if (goods.sellType == SELL_ITEM) return "exchange"_text;
+  return shopOf(goods).usesAtOnce && goods.getDef()["isUse"].toInt() ? "buyAndUse"_text : "buy"_text;
 }
 
 Message purchaseOrder(const shopItemData& goods, int64_t count) {

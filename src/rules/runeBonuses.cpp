@@ -40,7 +40,7 @@ RuneLines appendedLines(const Value& strength, const Value& apt, Digits digits, 
   return lines;
 }
 
-static constexpr TextId baseTitle = "fromItsLevel"_text, appendedTitle = "tid91637"_text;
+static constexpr TextId baseTitle = "fromItsLevel"_text, appendedTitle = "ofItsOwn"_text;
 
 void append(RuneLines& lines, const RuneLines& more) { lines.insert(lines.end(), more.begin(), more.end()); }
 

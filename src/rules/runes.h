@@ -48,12 +48,12 @@ struct RuneOrder {
   int64_t (*then)(const runeData&);  // of equal ones the highest first
 };
 inline constexpr std::array<RuneOrder, 6> runeOrders = {{
-    {"btn_quality_iorder", "tid91664"_text, runeQuality, true, runeStars},
-    {"btn_quality_rorder", "tid91665"_text, runeQuality, false, runeStars},
-    {"btn_level_iorder", "tid91671"_text, runeLevel, true, runeQuality},
-    {"btn_level_rorder", "tid91672"_text, runeLevel, false, runeQuality},
-    {"btn_star_iorder", "tid91673"_text, runeStars, true, runeQuality},
-    {"btn_star_rorder", "tid91674"_text, runeStars, false, runeQuality},
+    {"btn_quality_iorder", "bestQualityFirst"_text, runeQuality, true, runeStars},
+    {"btn_quality_rorder", "lowestQualityFirst"_text, runeQuality, false, runeStars},
+    {"btn_level_iorder", "highestLevelFirst"_text, runeLevel, true, runeQuality},
+    {"btn_level_rorder", "lowestLevelFirst"_text, runeLevel, false, runeQuality},
+    {"btn_star_iorder", "mostStarsFirst"_text, runeStars, true, runeQuality},
+    {"btn_star_rorder", "fewestStarsFirst"_text, runeStars, false, runeQuality},
 }};
 void sortRunes(Runes& runes, const RuneOrder& order);
 

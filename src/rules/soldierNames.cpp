@@ -8,16 +8,18 @@
 namespace {
 
 using Names = std::pair<int64_t, TextId>[];
-constexpr Names bigTypes = {{1, "tid90870"_text},
-                            {2, "tid90871"_text},
-                            {3, "tid90872"_text},
-                            {4, "tid90873"_text},
-                            {SOLDIER_TRAP, "tid91708"_text}};
+constexpr Names bigTypes = {{1, "infantry"_text},
+                            {2, "cavalry"_text},
+                            {3, "archers"_text},
+                            {4, "siegeEngines"_text},
+                            {SOLDIER_TRAP, "traps"_text}};
 constexpr Names smallTypes = {
-    {11, "tid91709"_text}, {12, "tid91710"_text},   {13, "tid91711"_text},   {21, "tid91712"_text},
-    {22, "tid91713"_text}, {23, "tid91714"_text},   {31, "tid91715"_text},   {32, "tid91716"_text},
-    {33, "tid91717"_text}, {34, "tid91718"_text},   {41, "tid91719"_text},   {42, "tid91720"_text},
-    {43, "tid91721"_text}, {9901, "tid91722"_text}, {9902, "tid91723"_text}, {9903, "tid91724"_text}};
+    {11, "footSoldiers"_text}, {12, "shockInfantry"_text}, {13, "heavyInfantry"_text},
+    {21, "lightCavalry"_text}, {22, "shockCavalry"_text},  {23, "heavyCavalry"_text},
+    {31, "skirmishers"_text},  {32, "bowmen"_text},        {33, "longbows"_text},
+    {34, "crossbows"_text},    {41, "wallBreakers"_text},  {42, "stoneThrowers"_text},
+    {43, "heavyEngines"_text}, {9901, "spikes"_text},      {9902, "logs"_text},
+    {9903, "oil"_text}};
 
 std::string nameOf(int64_t type, const auto& names) {
   const auto known = std::ranges::find(names, type, [](const auto& name) { return name.first; });

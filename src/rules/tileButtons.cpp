@@ -92,7 +92,7 @@ Buttons onBoss(const TileFacts& f) {
     case greatRallyBoss:
       return {{rally}};
     case festival:
-      return {{attackBoss, "tid91928"_text}, {useFestivalItem}};
+      return {{attackBoss, "driveOff"_text}, {useFestivalItem}};
   }
   return {{attackBoss}};
 }
@@ -142,7 +142,7 @@ void addMarks(const TileFacts& f, Buttons& b) {
     b.push_back({unmark, "", f.ownMark || f.leads});
   else
     b.push_back({mark});
-  if (f.cross) b.push_back({kingMark, f.flagBattle ? "tid91930"_text : "tid91931"_text});
+  if (f.cross) b.push_back({kingMark, f.flagBattle ? "landmark"_text : "landmark"_text});
 }
 
 }  // namespace

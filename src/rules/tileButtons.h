@@ -53,7 +53,7 @@ enum class TileOption {
 };
 
 // What the first buttons say: it depends on what an army can win there.
-inline constexpr TextId conquerCaption = "conquer"_text, attackCaption = "tid91927"_text,
+inline constexpr TextId conquerCaption = "conquer"_text, attackCaption = "attack"_text,
                         borderCityCaption = "seize"_text, archCaption = "dig"_text,
                         exploreCaption = "explore"_text;
 

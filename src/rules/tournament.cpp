@@ -17,21 +17,22 @@ static std::string nameAt(std::span<const TextId> names, int64_t index) {
 }
 
 std::string groupName(int64_t group) {
-  static constexpr TextId names[] = {"tid91498"_text, "tid91499"_text, "tid91500"_text};
+  static constexpr TextId names[] = {"heaven"_text, "human"_text, "earth"_text};
   return nameAt(names, group - TIAN);
 }
 std::string stageName(int64_t stage) {
-  static constexpr TextId names[] = {"tid90674"_text, "tid91501"_text, "tid91502"_text, "tid91503"_text,
-                                     "tid91504"_text, "tid91505"_text, "tid91506"_text};
+  static constexpr TextId names[] = {"signUp"_text,      "preselection"_text,  "lastThirtyTwo"_text,
+                                     "lastSixteen"_text, "quarterFinals"_text, "semiFinals"_text,
+                                     "final"_text};
   return nameAt(names, stage - SIGN_UP);
 }
 std::string lineName(int64_t line) {
-  static constexpr TextId names[] = {"tid91474"_text, "tid91475"_text, "tid91476"_text};
+  static constexpr TextId names[] = {"upperLine"_text, "middleLine"_text, "lowerLine"_text};
   return nameAt(names, line);
 }
 std::string weekdayTime(const Value& date, const Value& time) {
-  static constexpr TextId days[] = {"tid91464"_text, "tid91465"_text, "tid91466"_text, "tid91467"_text,
-                                    "tid91468"_text, "tid91469"_text, "tid91470"_text};
+  static constexpr TextId days[] = {"mon"_text, "tue"_text, "wed"_text, "thu"_text,
+                                    "fri"_text, "sat"_text, "sun"_text};
   return nameAt(days, date.toInt() - 1) + std::string(wordSpace()) +
          me::formatScheduleTime(time.toNumber() / 1000);
 }
@@ -140,19 +141,21 @@ std::string Tournament::statusLine(double seconds) const {
   switch (c["stp"].toInt()) {
     case notBegun:
       if (isSelection)
-        return seconds > 0 ? formatPercent("tid91525"_text, time) : formatPercent("tid91526"_text);
-      return seconds > 0 ? formatText("tid91516"_text, time, stage) : formatPercent("tid91517"_text, stage);
+        return seconds > 0 ? formatPercent("preselectionBeginsIn"_text, time)
+                           : formatPercent("preselectionIsAboutToBegin"_text);
+      return seconds > 0 ? formatText("stageBeginsIn"_text, time, stage)
+                         : formatPercent("stageAboutToBegin"_text, stage);
     case running:
       if (isSelection)
-        return seconds > 0 ? formatPercent("tid91527"_text, round, last, time)
-                           : formatPercent("tid91528"_text, round, last);
+        return seconds > 0 ? formatPercent("roundEndsIn"_text, round, last, time)
+                           : formatPercent("roundIsAboutToEnd"_text, round, last);
       if (round.toInt() > last.toInt()) break;
-      if (status() == MATCH_2_1) return formatPercent("tid91550"_text);
-      return seconds > 0 ? formatPercent("tid91518"_text, round, last, time)
-                         : formatPercent("tid91519"_text, round, last);
+      if (status() == MATCH_2_1) return formatPercent("finalIsBeingFought"_text);
+      return seconds > 0 ? formatPercent("roundEndsIn"_text, round, last, time)
+                         : formatPercent("roundIsAboutToEnd"_text, round, last);
   }
-  if (isSelection) return formatPercent("tid91529"_text);
-  return status() >= MATCH_2_1 ? "" : formatPercent("tid91520"_text, stage);
+  if (isSelection) return formatPercent("preselectionIsOver"_text);
+  return status() >= MATCH_2_1 ? "" : formatPercent("allFightsAreOver"_text, stage);
 }
 
 bool Tournament::hasDivision(std::string_view flag) const {

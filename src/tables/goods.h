@@ -66,10 +66,10 @@ struct Resource {
   std::string_view field;  // the type of its buildings, and its place on the HUD
 };
 inline constexpr std::array<Resource, 4> resources = {
-    {{FOOD, "food", PRICE_FOOD, "tid90608"_text, "gongyong_tubiao_liangshi.png", "food"},
-     {WOOD, "wood", PRICE_WOOD, "tid90609"_text, "gongyong_tubiao_mucai.png", "lumber"},
-     {STONE, "stone", PRICE_STONE, "tid90610"_text, "gongyong_tubiao_shitou.png", "stone"},
-     {GOLD, "gold", PRICE_GOLD, "tid90611"_text, "gongyong_tubiao_jingbi.png", "gold"}}};
+    {{FOOD, "food", PRICE_FOOD, "food"_text, "gongyong_tubiao_liangshi.png", "food"},
+     {WOOD, "wood", PRICE_WOOD, "wood"_text, "gongyong_tubiao_mucai.png", "lumber"},
+     {STONE, "stone", PRICE_STONE, "stone"_text, "gongyong_tubiao_shitou.png", "stone"},
+     {GOLD, "gold", PRICE_GOLD, "gold"_text, "gongyong_tubiao_jingbi.png", "gold"}}};
 /// Null for other goods.
 constexpr const Resource* findResource(int64_t id) {
   return id >= FOOD && id <= GOLD ? &resources[size_t(id - FOOD)] : nullptr;

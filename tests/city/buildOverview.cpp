@@ -40,12 +40,12 @@ TEST_F(OverviewTest, eachRowTellsWhetherThePlayerCanAct) {
   receive(MsgType::CITY_TAX_INFO, R"({"newFreeCount": 1, "newPayCount": 1, "maxCount": 3})");
   EXPECT_EQ(statusAt(centre), "2/3!");
   receive(MsgType::CITY_TAX_INFO, R"({"newFreeCount": 1, "newPayCount": 2, "maxCount": 3})");
-  EXPECT_EQ(statusAt(centre), "tid909273/3");
+  EXPECT_EQ(statusAt(centre), "doneForToday3/3");
 
   receive(MsgType::CITY_P_SOLDIER, R"({"buildIndex": 3001, "defId": 101, "num": 5, "time": 12000})");
-  EXPECT_EQ(statusAt(barrack), "tid90924");
+  EXPECT_EQ(statusAt(barrack), "training");
   receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 4004, "defId": 11310, "countdown": 60000})");
-  EXPECT_EQ(statusAt(academy), "tid90922");
+  EXPECT_EQ(statusAt(academy), "upgrading");
 }
 
 TEST_F(OverviewTest, sectionsWithoutRowsAreLeftOut) {

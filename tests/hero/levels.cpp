@@ -134,7 +134,7 @@ TEST_F(HeroLevels, sweepsWhatWasWonBefore) {
   openBoard(R"({"currentLv": 0, "max": 6, "revert": 3, "cleanAble": true})");
   stage.tap("saodangBtn");
   stage.wait(0.5);
-  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("tid91115"_text));
+  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("askSweepAllWonLevels"_text));
   stage.tap("MessageBox/btn_ok");
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_HEROLEVEL_SAODANG_RESULT));
   stage.receive(

@@ -78,7 +78,7 @@ TEST_F(Court, aContestClosesIt) {
   openPage("Button_officer");
   EXPECT_EQ(asked(), Types{});
   EXPECT_TRUE(stage.shows("kingdomDescLayer"));
-  EXPECT_EQ(stage.text("tip"), formatText("tid91139"_text));
+  EXPECT_EQ(stage.text("tip"), formatText("courtClosedDuringContest"_text));
   stage.shot("kingdomDescLayer");
 }
 
@@ -97,18 +97,18 @@ TEST_F(Court, theMottoHasItsLengthAndPrice) {
   stage.rows("throne_def", R"([{"id": 1, "changeNeed": 200}])");
   openPage("Button_officer");
   tellOfficers(42);
-  EXPECT_EQ(stage.text("Text_notice"), formatText("tid91160"_text));
+  EXPECT_EQ(stage.text("Text_notice"), formatText("kingHasDeclaredNothing"_text));
   stage.tap("Button_rename");
   const auto say = [this](std::string_view motto) {
     stage.type("Panel_input", motto);
     stage.tap("Panel_rename/Button_comfirm");
     return stage.text("tip");
   };
-  EXPECT_EQ(say(""), formatText("tid91158"_text));
+  EXPECT_EQ(say(""), formatText("writeMottoFirst"_text));
   stage.wait(3);
-  EXPECT_EQ(say("Ah!"), formatText("tid91156"_text));
+  EXPECT_EQ(say("Ah!"), formatText("mottoIsTooShort"_text));
   stage.wait(3);
-  EXPECT_EQ(say("Peace"), formatText("tid90170"_text));
+  EXPECT_EQ(say("Peace"), formatText("notEnoughGems"_text));
   EXPECT_FALSE(stage.hasSent(MsgType::KINGDOM_CHANGE_MOTTO));
   tellOfficers(42, R"("updateAble": true,)");  // free: no gems are needed
   stage.tap("Panel_rename/Button_comfirm");
@@ -151,9 +151,9 @@ TEST_F(Court, nobodyElseAppoints) {
     std::string_view office;
     TextId refusal;  // of the list of members
   };
-  for (const Case& one :
-       {Case{5, false, "Panel_base[2]", "tid91166"_text}, Case{5, true, "Panel_king", "tid91165"_text},
-        Case{0, false, "Panel_king", "tid91164"_text}}) {
+  for (const Case& one : {Case{5, false, "Panel_base[2]", "onlyKingAppointsOfficers"_text},
+                          Case{5, true, "Panel_king", "kingAlreadyThere"_text},
+                          Case{0, false, "Panel_king", "kingCantBeAppointed"_text}}) {
     openPage("Button_officer");
     tellOfficers(one.king, one.mayNameKing ? R"("identity": true,)" : "");
     stage.tap(one.office);
@@ -201,13 +201,13 @@ TEST_F(Court, playersGiveItemsAndTheKingGivesResources) {
   tellTreasury();
   stage.tap("Button_donate");
   receive(MsgType::KINGDOM_FOUNDATION_DONATE, R"({"list": []})");
-  EXPECT_EQ(stage.text("tip"), formatText("tid91148"_text));
+  EXPECT_EQ(stage.text("tip"), formatText("nothingForTreasury"_text));
   stage.tap("Button_donate");
   receive(MsgType::KINGDOM_FOUNDATION_DONATE,
           R"({"list": [{"defId": 104, "count": 5}, {"defId": 105, "count": 2}]})");
   stage.wait(0.5);
   stage.slide("Slider_worker", 100);
-  EXPECT_EQ(stage.text("Text_desc_left"), formatText("tid91150"_text, 40));
+  EXPECT_EQ(stage.text("Text_desc_left"), formatText("moreCrownCrystals"_text, 40));
   stage.shot("kingdomView_foundation_donate");
   stage.tap("kingdomView_foundation_donate/Button_comfirm");
   EXPECT_EQ(stage.lastSent(MsgType::KINGDOM_DONATE_ITEM), R"({"defId":104,"count":5})");
@@ -219,7 +219,7 @@ TEST_F(Court, playersGiveItemsAndTheKingGivesResources) {
   EXPECT_EQ(stage.text("food/Text_workNum") + stage.text("stone/Text_workNum"), "10");
   stage.slide("food/Slider_worker", 50);
   stage.tap("kingdomView_foundation_given/Button_comfirm");
-  EXPECT_EQ(stage.text("tip"), formatText("tid91153"_text));
+  EXPECT_EQ(stage.text("tip"), formatText("sayWhoGetsIt"_text));
   stage.type("Image_input", "Kenji");
   stage.shot("kingdomView_foundation_given");
   stage.tap("kingdomView_foundation_given/Button_comfirm");
@@ -248,7 +248,7 @@ TEST_F(Court, policiesAreInForceAndRest) {
   EXPECT_FALSE(stage.find("Panel_base[0]/Button_publish")->enabled());
   stage.wait(10);
   stage.tap("Panel_base[1]/Button_publish");
-  EXPECT_EQ(stage.text("tip"), formatText("tid91171"_text, "Marshal"));
+  EXPECT_EQ(stage.text("tip"), formatText("officesThatMayPublish"_text, "Marshal"));
   stage.tap("Panel_base[0]/Button_publish");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Text_wood1") + stage.text("Text_wood2"), "20/50");

@@ -42,14 +42,14 @@ TEST_F(Cross, anEventOffersWhatItsPhaseAllows) {
     std::string_view buttons;  // History, Rank, Reward, Tips, enter
     TextId phase;
   };
-  for (const Case& one : {Case{1, 0, "HRWT-", "tid90677"_text},
-                          {1, 1, "HRWTe", "tid90678"_text},
-                          {2, 0, "H-WT-", "tid90677"_text},
-                          {2, 1, "--WTe", "tid90678"_text},
-                          {3, 0, "H-WT-", "tid90677"_text},
-                          {3, 1, "--WTe", "tid90694"_text},
-                          {3, 2, "H-WT-", "tid90695"_text},
-                          {3, 5, "H-WTe", "tid90678"_text},
+  for (const Case& one : {Case{1, 0, "HRWT-", "beginsInWithoutColon"_text},
+                          {1, 1, "HRWTe", "endsInWithoutColon"_text},
+                          {2, 0, "H-WT-", "beginsInWithoutColon"_text},
+                          {2, 1, "--WTe", "endsInWithoutColon"_text},
+                          {3, 0, "H-WT-", "beginsInWithoutColon"_text},
+                          {3, 1, "--WTe", "signUpWithin"_text},
+                          {3, 2, "H-WT-", "groupsAreDrawnIn"_text},
+                          {3, 5, "H-WTe", "endsInWithoutColon"_text},
                           {9, 1, "-----", ""}}) {
     tellEvent(one.id, one.status);
     std::string shown;
@@ -63,9 +63,9 @@ TEST_F(Cross, anEventOffersWhatItsPhaseAllows) {
     EXPECT_EQ(stage.text("Text_time_txt"), one.phase ? formatText(one.phase) : "");
   }
   stage.wait(62);
-  EXPECT_EQ(stage.text("Text_Time"), formatText("tid90119"_text));
+  EXPECT_EQ(stage.text("Text_Time"), formatText("ended"_text));
   tellEvent(3, 6);
-  EXPECT_EQ(stage.text("Text_Time"), formatText("tid90119"_text));
+  EXPECT_EQ(stage.text("Text_Time"), formatText("ended"_text));
 }
 
 TEST_F(Cross, theFlagBattleIsJoinedAndLeft) {
@@ -86,7 +86,7 @@ TEST_F(Cross, theWayThereIsAskedForOnce) {
   openEvents();
   tellEvent(1, 1, R"(, "ext": 2)");
   stage.tap("btn_enter");
-  EXPECT_EQ(stage.text("tip"), formatText("tid90680"_text));
+  EXPECT_EQ(stage.text("tip"), formatText("onlyOneTakesPart"_text));
   EXPECT_FALSE(stage.hasSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH));
   tellEvent(1, 1);
   stage.tap("btn_enter");
@@ -119,7 +119,7 @@ TEST_F(Cross, rewardsStandByPlace) {
   stage.tap("Button_total");
   EXPECT_EQ(stage.lastSent(MsgType::CROSS_SEVER_REWARD), R"({"type":8})");
   receive(MsgType::CROSS_SEVER_REWARD, R"({"type": 8, "award": [{"bg": 3, "ed": 3}]})");
-  EXPECT_EQ(stage.text("Panel_cell[0]/Text_rank"), formatText("tid91177"_text, 3));
+  EXPECT_EQ(stage.text("Panel_cell[0]/Text_rank"), formatText("placeNumber"_text, 3));
 }
 
 TEST_F(Cross, theResultLeadsHome) {
@@ -137,7 +137,8 @@ TEST_F(Cross, theResultLeadsHome) {
       "mstNm": "Tarn"}, {"id": "7", "nm": "Kingsbridge"}]})");
   openThroneResult(true);
   stage.wait(0.5);
-  EXPECT_EQ(stage.text("Panel_cell[0]/server"), formatText("tid91146"_text, "A", "Oakham", "B", "Tarn"));
+  EXPECT_EQ(stage.text("Panel_cell[0]/server"),
+            formatText("conquerorServes"_text, "A", "Oakham", "B", "Tarn"));
   EXPECT_FALSE(stage.shows("Panel_cell[0]/Image_6"));
   EXPECT_TRUE(stage.shows("Panel_cell[1]/Image_6"));
 }
@@ -148,7 +149,7 @@ TEST_F(Cross, aFightHasUpToFourServers) {
           R"({"list": [{"name": "Final", "data": "1:Kingsbridge:42,7:Oakham:31:Falk,9:"}]})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Image_Cell1/server"), "Kingsbridge");
-  EXPECT_EQ(stage.text("Image_Cell2/server"), formatText("tid91173"_text, "Oakham", "Falk"));
+  EXPECT_EQ(stage.text("Image_Cell2/server"), formatText("whoServes"_text, "Oakham", "Falk"));
   EXPECT_TRUE(stage.shows("Image_Cell3"));
   EXPECT_FALSE(stage.shows("Image_Cell4"));
   stage.tap("Button_pre");
@@ -185,9 +186,9 @@ TEST_F(Cross, theWoundedAreHealedAtOnce) {
     openQuickTreatment();
     receive(MsgType::CROSS_TREAT_QUICK, R"({"show": 1, "cid": 5, "times": 2, "countdown": 100})");
     stage.wait(0.5);
-    EXPECT_EQ(
-        stage.text("CrossBattleFlagQuickTreat/text"),
-        healed ? formatPercent(engine().texts.get("tid91853"_text), 1, healed) : formatText("tid91852"_text));
+    EXPECT_EQ(stage.text("CrossBattleFlagQuickTreat/text"),
+              healed ? formatPercent(engine().texts.get("treatmentHeals"_text), 1, healed)
+                     : formatText("noWoundedSoldiers"_text));
     EXPECT_EQ(stage.find("Button_free_treat")->enabled(), healed > 0);
     if (healed) stage.tap("Button_free_treat");
   }

@@ -82,7 +82,7 @@ TEST_F(JourneyTest, aBrokenLinkIsMadeAgainByTheOwnServer) {
   crossConn().report(NET_EVT_ERROR);
   wait(16);  // in vain
   EXPECT_EQ(sentTypes().size(), 3u);
-  EXPECT_EQ(host.boxes, Lines{"tid00503 or cancel"});
+  EXPECT_EQ(host.boxes, Lines{"askTryOtherServerAgain or cancel"});
   host.answerBox(true);
   EXPECT_EQ(sentTypes().size(), 1u);
   wait(16);
@@ -135,7 +135,7 @@ TEST_F(JourneyTest, aServerThatClosesSendsThePlayerHome) {
     host.answerBox(true);
     EXPECT_EQ(sentTypes(), scene == SCENE_CITY ? Lines{} : Lines{"ROLE_INFO"});
   }
-  EXPECT_EQ(host.boxes, (Lines{"tid90999", "tid90999"}));
+  EXPECT_EQ(host.boxes, (Lines{"crossServerEventOver", "crossServerEventOver"}));
   EXPECT_TRUE(host.asked.contains(Ask::openCityLoading));
 }
 

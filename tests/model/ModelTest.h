@@ -15,7 +15,7 @@
 
 using Lines = std::vector<std::string>;
 
-/// Notes what the model wants shown. A text reads as its id with what fills it: "tid91045(5)".
+/// Notes what the model wants shown. A text reads as its id with what fills it: "moreStamina(5)".
 class RecordingHost final : public Host {
  public:
   Lines tips, boxes, events;

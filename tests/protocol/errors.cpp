@@ -19,8 +19,8 @@ TEST(errors, everyNameHasATextInBothLanguages) {
 }
 
 TEST(errors, areFoundByName) {
-  EXPECT_EQ(errorTextId("GEM_NOT_ENOUGH"), "tid90170"_text);
-  EXPECT_EQ(errorTextId("NOT_HAVE_FAMILY"), "tid94288"_text);
+  EXPECT_EQ(errorTextId("GEM_NOT_ENOUGH"), "notEnoughGems"_text);
+  EXPECT_EQ(errorTextId("NOT_HAVE_FAMILY"), "notInAlliance"_text);
   EXPECT_EQ(errorTextId("NO_SUCH_ERROR"), "");
   EXPECT_EQ(errorTextId("ZZZ"), "");
 }

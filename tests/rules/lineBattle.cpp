@@ -215,7 +215,7 @@ TEST_F(Rules, opponentsHelpTheWeakThenAttackThenPassOn) {
 TEST_F(Rules, skillsMarchAlongOwnRoads) {
   begin(row, {.map_id = 1, .skill_id = 7});
   SkillCtrl& skill = game->getSkillCtrl();
-  EXPECT_EQ(skill.beginAim(), "tid94352"_text);
+  EXPECT_EQ(skill.beginAim(), "skillWithoutPower"_text);
   wait(3.1);
   EXPECT_EQ(skill.getPower(), 3);
   EXPECT_EQ(skill.beginAim(), "");
@@ -234,7 +234,7 @@ TEST_F(Rules, skillsMarchAlongOwnRoads) {
   EXPECT_GE(at(12).getUnitCount(), 10);  // two soldiers took it, ten keep it
   EXPECT_TRUE(at(11).getLines().empty());
   at(11).onUnitsArrive(at(13), nullptr, 99);
-  EXPECT_EQ(skill.beginAim(), "tid94350"_text);
+  EXPECT_EQ(skill.beginAim(), "mainBuildingLost"_text);
 }
 
 TEST_F(Rules, arrowsRainAnywhereButTakeNothing) {

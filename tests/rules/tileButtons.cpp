@@ -93,7 +93,7 @@ TEST(tileButtons, ofTheThroneDependOnTheServer) {
             (Buttons{{occupyThrone}, {strategy}, {throneRecords}, {kingdom}}));
   EXPECT_EQ(
       tileButtons({.point = POINT_THRONE, .owner = OCC_STATE_HOSTILE, .captive = true, .cross = true}),
-      (Buttons{{occupyThrone}, {rallyThrone}, {leaveCross}, {share}, markIt, {kingMark, "tid91931"_text}}));
+      (Buttons{{occupyThrone}, {rallyThrone}, {leaveCross}, {share}, markIt, {kingMark, "landmark"_text}}));
 }
 
 TEST(tileButtons, onlyLeadersTakeAMarkOfTheAllianceAway) {

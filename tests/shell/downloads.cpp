@@ -71,13 +71,13 @@ TEST_F(Downloads, aPatchIsActiveAfterTheRestart) {
   EXPECT_TRUE(stage.client.again());
   EXPECT_EQ(stage.text("Text_Ver"), "desktop.3.1.015");
   EXPECT_EQ(stage.client.phone.getVersionText(), "desktop.3.1.2");
-  EXPECT_EQ(stage.engine.texts.get("tid00513"_text), "New version");
+  EXPECT_EQ(stage.engine.texts.get("newVersion"_text), "New version");
   EXPECT_FALSE(fs::exists(stage.folder() / "update.zip"));
 
   asked.clear();
   openUpdate();
   EXPECT_TRUE(comes("loginView"));
-  EXPECT_EQ(stage.engine.texts.get("tid00513"_text), "Patched");
+  EXPECT_EQ(stage.engine.texts.get("newVersion"_text), "Patched");
   EXPECT_EQ(asked, (std::vector<std::string>{"/checkUpdate", "/version"}));
 }
 

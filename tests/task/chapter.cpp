@@ -183,7 +183,7 @@ TEST_F(WorldTasks, anEndlessGoalKeepsNoClockOfAnother) {
   EXPECT_EQ(stage.text("item_cell[0]/Text_time"), "0:01:00");
   tell(-1);
   stage.wait(2);
-  EXPECT_EQ(stage.text("item_cell[0]/Text_time"), engine().texts.get("tid90103"_text));
+  EXPECT_EQ(stage.text("item_cell[0]/Text_time"), engine().texts.get("forever"_text));
   stage.sent.clear();
   tell(0);  // the server is late to say how it ended
   stage.wait(1);

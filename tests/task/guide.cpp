@@ -100,7 +100,7 @@ TEST_F(Guide, onlyTheControlCanBeUsed) {
   Node& bag = *stage.find("bagBtn");
   stage.tap(bag.toScreen({40, 40}));
   EXPECT_FALSE(engine().touches.holds(bag));
-  EXPECT_EQ(stage.text("tip"), engine().texts.get("tid90646"_text));
+  EXPECT_EQ(stage.text("tip"), engine().texts.get("tapWhereHandPoints"_text));
   stage.tap("buildBtn");
   EXPECT_TRUE(winMgr::getWindow("buildShopView"));
 }

@@ -7,9 +7,10 @@
 namespace {
 
 constexpr std::pair<int64_t, TextId> modes[] = {
-    {FILL_COSTLY, "tid90579"_text},  {FILL_FAST, "tid90580"_text},     {FILL_CARRY, "tid90581"_text},
-    {FILL_EVEN, "tid90582"_text},    {FILL_INFANTRY, "tid90583"_text}, {FILL_CAVALRY, "tid90584"_text},
-    {FILL_ARCHERS, "tid90585"_text}, {FILL_NONE, "tid90586"_text}};
+    {FILL_COSTLY, "strongestFirst"_text},   {FILL_FAST, "fastestFirst"_text},
+    {FILL_CARRY, "bestCarriersFirst"_text}, {FILL_EVEN, "someOfEach"_text},
+    {FILL_INFANTRY, "infantryFirst"_text},  {FILL_CAVALRY, "cavalryFirst"_text},
+    {FILL_ARCHERS, "archersFirst"_text},    {FILL_NONE, "chooseNobody"_text}};
 
 std::string itemName(int64_t mode) { return "item_" + std::to_string(mode); }
 

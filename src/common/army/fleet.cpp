@@ -16,13 +16,13 @@ TextId FleetShip::statusText() const {
   if (!own) return "notBuilt"_text;
   switch (own->status) {
     case shipData::inRepair:
-      return "tid90955"_text;
+      return "inRepair"_text;
     case shipData::onGuard:
-      return "tid91880"_text;
+      return "guardsHarbour"_text;
     case shipData::atSea:
-      return "tid91788"_text;
+      return "atSea"_text;
   }
-  return "tid91489"_text;
+  return "ready"_text;
 }
 
 std::string FleetShip::picture() const { return warshipPicture((own ? own->baseShipCfg : row)["icon"]); }

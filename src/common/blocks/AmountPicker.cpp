@@ -26,7 +26,7 @@ AmountPicker::AmountPicker(View& window, const Widgets& widgets, Callback<void(i
     field_->onEvent(window.own([this](TextField::Event event) {
       if (event != TextField::Event::returned) return;
       const int64_t typed = Value(field_->text()).toInt();
-      if (typed > most_) showTip("tid90884"_text);
+      if (typed > most_) showTip("moreThanThereAre"_text);
       choose(typed >= least_ && typed <= most_ ? typed : count_);
     }));
   }

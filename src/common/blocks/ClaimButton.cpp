@@ -7,7 +7,7 @@
 void ClaimButton::show(ClaimState state, Callback<void()> claim) {
   auto& button = row_.widget<Button>(names_.button);
   button.setVisible(state != ClaimState::claimed);
-  button.setTitle(state == ClaimState::ready ? "tid90097"_text : "tid91271"_text);
+  button.setTitle(state == ClaimState::ready ? "claim"_text : "notYet"_text);
   me::setBtnEnabled(button, state == ClaimState::ready);
   row_.onClick(names_.button, std::move(claim));
   row_.widget(names_.claimed).setVisible(state == ClaimState::claimed);

@@ -85,11 +85,11 @@ void tellOnceADay(const std::string& key, const std::string& text) {
 }
 
 void confirmGemCost(int64_t price, Owned<void()> action) {
-  confirmOnceADay(ownKey("-diamondCostTime"), costText("tid90641"_text, price), std::move(action));
+  confirmOnceADay(ownKey("-diamondCostTime"), costText("askPayGems"_text, price), std::move(action));
 }
 
 void confirmFortGemCost(int64_t price, Owned<void()> action) {
-  confirmOnceADay(ownKey("-diamondCostFort"), costText("tid90642"_text, price), std::move(action));
+  confirmOnceADay(ownKey("-diamondCostFort"), costText("askPayGemsForFort"_text, price), std::move(action));
 }
 
 void confirmExchangeGems(int64_t price, Owned<void()> action) {
@@ -120,7 +120,7 @@ void spendGems(int64_t price, Owned<void()> action) {
 
 void askGoRecharge(int64_t kind) {
   const bool paid = kind == 1;
-  me::showConfirm(paid ? "tid90639"_text : "tid90640"_text, ownerless([paid](bool ok) {
+  me::showConfirm(paid ? "askVisitStore"_text : "askExchangePaidGems"_text, ownerless([paid](bool ok) {
                     if (ok) host().ask(paid ? Ask::openSingleActivityView : Ask::openExpchageLayer);
                   }));
 }

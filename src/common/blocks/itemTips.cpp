@@ -86,9 +86,9 @@ void itemContentsTip::setItem(int64_t itemId) {
   const int64_t kind = row["showtype"].toInt();  // all of it, one by chance, or so many to choose
   onClick("Button_5", [this] { close(); });
   setText("nameTxt", row["name"].toText());
-  setText("descTxt", formatText(kind == -1   ? "tid90632"_text
-                                : kind == -2 ? "tid90633"_text
-                                             : "tid90634"_text,
+  setText("descTxt", formatText(kind == -1   ? "receiveAll"_text
+                                : kind == -2 ? "receiveOneByChance"_text
+                                             : "chooseSome"_text,
                                 kind));
   auto held = [this](ItemCell& cell, int64_t content) {
     Node& button = cell.widget("Button_bg");
@@ -123,7 +123,7 @@ bool showSoldiers(const Value& row) {
   const Value card = parsePairs(row["useEffect"].toText());
   return client()
       .ask(Ask::soldierInfoLayer,
-           Value::table({{"soldier", card[0][0]}, {"num", card[0][1]}, {"title", "tid90631"_text}}))
+           Value::table({{"soldier", card[0][0]}, {"num", card[0][1]}, {"title", "soldiers"_text}}))
       .toBool();
 }
 

@@ -37,7 +37,7 @@ class memberPicker final : public View {
 }  // namespace
 
 void chooseMember(Owned<void(const std::string& name)> chosen, bool orHimself) {
-  if (allianceState().familyUid == 0) return showTip("tid91818"_text);
+  if (allianceState().familyUid == 0) return showTip("youAreInNoAlliance"_text);
   openOnReply<memberPicker>(build::MSG_FAMILY_INIT_MEMBER_LIST(),
                             ownerless([chosen, orHimself](memberPicker& window, const Value& c) {
                               std::vector<std::string> names;

@@ -18,7 +18,7 @@ void showPlace(View& row, int64_t place, int64_t medals) {
 }
 
 std::string ownPlaceText(int64_t place) {
-  return place > 0 ? formatText("yourPlaceIs"_text, place) : "tid91122"_text;
+  return place > 0 ? formatText("yourPlaceIs"_text, place) : "notRanked"_text;
 }
 
 void leadToRow(TableView& table, int row) {
@@ -33,8 +33,8 @@ std::vector<Prize> rankPrizes(const Value& award) {
   std::vector<Prize> prizes;
   for (const Value& range : award.items()) {
     const bool isOnePlace = range["bg"] == range["ed"];
-    prizes.push_back({isOnePlace ? formatText("tid91385"_text, range["bg"])
-                                 : formatText("tid91386"_text, range["bg"], range["ed"]),
+    prizes.push_back({isOnePlace ? formatText("placeNumber"_text, range["bg"])
+                                 : formatText("placesFromTo"_text, range["bg"], range["ed"]),
                       range["rw"]});
   }
   return prizes;

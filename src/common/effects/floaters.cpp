@@ -79,7 +79,7 @@ void floatItemGains(Node& parent, Vec2 at, const Value& items) {
 }
 
 void floatScoreGain(Node& parent, Vec2 at, int64_t score) {
-  floatFrom(parent, at + Vec2{35, -2}, formatText("tid90643"_text, score), 20);
+  floatFrom(parent, at + Vec2{35, -2}, formatText("morePoints"_text, score), 20);
 }
 
 void showFightPower(int64_t from, int64_t to) {

@@ -159,6 +159,6 @@ void guideView::touched(const TouchEvent& touch) {
   if (covered_) return;
   const bool hit = target_ && target_->covers(touch.at);
   node().setSwallows(!hit);
-  if (!hit) showTip("tid90646"_text);
+  if (!hit) showTip("tapWhereHandPoints"_text);
   onTap_(hit);
 }

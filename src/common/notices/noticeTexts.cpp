@@ -80,14 +80,14 @@ std::string timeAgoText(double moment) {
   const double seconds = moment > latest ? moment / 1000 : moment;
   const int64_t ago = me::nowMs() / 1000 - int64_t(seconds);
   constexpr int64_t minute = 60, hour = 60 * minute, day = 24 * hour, month = 30 * day, year = 365 * day;
-  if (ago >= day && ago < 2 * day) return "tid90622"_text;
-  for (auto [unit, id] : {std::pair{year, "tid90620"_text},
-                          {month, "tid90621"_text},
-                          {day, "tid90623"_text},
-                          {hour, "tid90624"_text},
-                          {minute, "tid90625"_text}})
+  if (ago >= day && ago < 2 * day) return "yesterday"_text;
+  for (auto [unit, id] : {std::pair{year, "yearsAgo"_text},
+                          {month, "monthsAgo"_text},
+                          {day, "daysAgo"_text},
+                          {hour, "hoursAgo"_text},
+                          {minute, "minutesAgo"_text}})
     if (ago >= unit) return formatText(id, ago / unit);
-  return "tid90626"_text;
+  return "justNow"_text;
 }
 
 std::string noticeArgument(std::string_view argument) {
@@ -108,7 +108,7 @@ std::string noticeArgument(std::string_view argument) {
 }
 
 std::string buildMapEventDesc(const Value& row) {
-  constexpr TextId kinds[] = {"tid90608"_text, "tid90609"_text, "tid90610"_text, "tid90611"_text};
+  constexpr TextId kinds[] = {"food"_text, "wood"_text, "stone"_text, "gold"_text};
   constexpr colorPreset look{"f8eedd", 13};
   Markup markup;
   for (std::string_view entry : me::splitStr(row["extdesc"].text(), '|')) {
@@ -144,11 +144,11 @@ std::string buildInforText(const InforNotice& notice) {
   for (std::string& value : values) value = Markup::escape(value);
 
   // Two kinds of notices come with fewer arguments than their row has places.
-  if (notice.id == freed && values.size() == 1) pieces[0] = formatText("tid90628"_text, pieces[0]);
+  if (notice.id == freed && values.size() == 1) pieces[0] = formatText("plainValue"_text, pieces[0]);
   if (notice.id == captured && values.size() == 4 && pieces.size() >= 3) {
     const std::string who = pieces[0] + values[0] + pieces[1] + values[1];
     pieces.erase(pieces.begin(), pieces.begin() + 2);
-    pieces[0] = formatText("tid90629"_text, who, pieces[0]);
+    pieces[0] = formatText("valuesJoined"_text, who, pieces[0]);
     values = {"", values[2], values[3]};
   }
   return joined(pieces, values);
@@ -166,7 +166,7 @@ Value buildNoticeList(const Value& entries) {
                  resolveTidText);
     std::string str = pieces.empty() ? "" : pieces[0];
     for (size_t i = 0; i < values.size() && i + 1 < pieces.size(); i++)
-      str += (values[i].empty() ? "tid90627"_text : Markup::escape(values[i])) + pieces[i + 1];
+      str += (values[i].empty() ? "noAlliance"_text : Markup::escape(values[i])) + pieces[i + 1];
     list.push(Value::table({{"str", str}, {"time", fields.size() > 1 ? Value(fields[1]).toInt() : 0}}));
   }
   return list;
@@ -184,7 +184,7 @@ std::string buildNoticeText(const Value& pieces, int64_t id, bool asMarkup) {
   }
   const Value& row = systemNotice(id);
   values = valuesOf(row, values, resolveTidText);
-  if (isNamed) orElse(values, 0, "tid90627"_text);
+  if (isNamed) orElse(values, 0, "noAlliance"_text);
   for (std::string& value : values) value = Markup::escape(value);
   if (id == 557 || id == 558) return fillNumbered(textOrTid(row["data"]), {values.begin(), values.end()});
   return joined(piecesOf(row), values);
@@ -210,13 +210,13 @@ std::string buildSystemNotice(const Value& content) {
       break;
     case 519:
     case 508:
-      orElse(values, 0, "tid90635"_text);
+      orElse(values, 0, "someLord"_text);
       break;
     case 522:
-      orElse(values, 2, "tid90627"_text);
+      orElse(values, 2, "noAlliance"_text);
       break;
     case 527:
-      orElse(values, 3, "tid90635"_text);
+      orElse(values, 3, "someLord"_text);
       break;
   }
   for (std::string& value : values) value = Markup::escape(value);

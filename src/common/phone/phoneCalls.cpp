@@ -66,7 +66,7 @@ void askExitGame() {
   constexpr std::string_view help = "webHelpView";
   if (winMgr::getWindow(help)) return winMgr::removeWindowByName(help);
   if (MessageBox::isAnyOpen()) return;
-  me::showConfirm("tid90636"_text, [](bool ok) {
+  me::showConfirm("askLeaveGame"_text, [](bool ok) {
     // Apple's phones let no app end itself.
     if (ok && !client().phone.isApple()) client().leave(false);
   });

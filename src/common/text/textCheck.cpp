@@ -14,7 +14,7 @@ static bool isCheckOn() {
 
 static HttpRequest ask(std::string_view kind, const std::string& text, Owned<void(const Value&)> then) {
   return me::httpGetJson(accountUrlBuilder::textCheckUrl(kind, text, std::to_string(user().uid)),
-                         std::move(then), [] { showTip("tid94056"_text); });
+                         std::move(then), [] { showTip("textCouldNotBeChecked"_text); });
 }
 
 HttpRequest checkName(const std::string& name, Owned<void()> then) {
@@ -23,7 +23,7 @@ HttpRequest checkName(const std::string& name, Owned<void()> then) {
                constexpr int64_t refused = 0, allowed = 1;
                const int64_t result = reply["rs"].toInt(-1);
                if (result == allowed) return then();
-               showTip(result == refused ? "tid94055"_text : "tid94057"_text);
+               showTip(result == refused ? "someWordsCantBeUsed"_text : "textNotCheckedTryLater"_text);
              }));
 }
 

@@ -34,7 +34,7 @@ void ActivityPanel::open(const Value& opened) {
   }
   refresh();
   if (hasDates && opens && c["openDate"].toInt() == 0 && !widget("Text_time_countdown").visible())
-    setText("Text_countDown", "tid90103"_text);
+    setText("Text_countDown", "forever"_text);
 }
 
 Message ActivityPanel::claim(const Value& defId, const Value& typeId, const Value& num) const {
@@ -56,21 +56,21 @@ void ActivityPanel::showDescription(const std::string& markup) {
 void ActivityPanel::showPeriod(double from, double to) {
   const bool isKnown = from > 0 && to > 0, isOver = isKnown && Deadline::at(to).left() <= 0;
   setText("Text_countDown", !isKnown ? ""
-                            : isOver ? "tid91227"_text
+                            : isOver ? "over"_text
                                      : me::formatDate(from) + "-" + me::formatDate(to));
   if (!isKnown || isOver) return showTimeLeft(Deadline());
   const auto next = [=, this] { showPeriod(from, to); };
-  Deadline::at(from).left() > 0 ? showTimeLeft(Deadline::at(from), "tid91228"_text, next)
-                                : showTimeLeft(Deadline::at(to), "tid94166"_text, next);
+  Deadline::at(from).left() > 0 ? showTimeLeft(Deadline::at(from), "beginsIn"_text, next)
+                                : showTimeLeft(Deadline::at(to), "timeLeftIs"_text, next);
 }
 
 /// What there is to say when the time is up, by the text that counted down to it.
 static TextId whatFollows(TextId text) {
-  constexpr TextId beginnings[] = {"tid91228"_text, "tid91246"_text, "tid91289"_text};
-  return std::ranges::count(beginnings, text) ? "tid91304"_text
-         : text == "tid91362"_text            ? "tid91361"_text
-         : text == "tid91418"_text            ? "tid91419"_text
-                                              : "tid91227"_text;
+  constexpr TextId beginnings[] = {"beginsIn"_text, "beginsIn"_text, "beginsIn"_text};
+  return std::ranges::count(beginnings, text) ? "hasBegun"_text
+         : text == "endsIn"_text              ? "over"_text
+         : text == "cheaperBy"_text           ? "noDiscount"_text
+                                              : "over"_text;
 }
 
 void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> onEnd) {

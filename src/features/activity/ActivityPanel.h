@@ -70,7 +70,7 @@ class ActivityPanel : public View {
   /// last.
   void showPeriod(double from, double to);
   /// `text`: with a place for the time. Once it is over, something else stands there.
-  void showTimeLeft(Deadline until, TextId text = "tid94166"_text, Callback<void()> onEnd = {});
+  void showTimeLeft(Deadline until, TextId text = "timeLeftIs"_text, Callback<void()> onEnd = {});
 
  private:
   template <class T>

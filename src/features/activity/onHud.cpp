@@ -61,7 +61,7 @@ void RedPackets::end() {
   const PaymentState& u = paymentState();
   setText("Text_hongBao_name", u.hongBao_union.empty()
                                    ? u.hongBao_name
-                                   : formatText("tid90120"_text, u.hongBao_union, u.hongBao_name));
+                                   : formatText("allianceAndName"_text, u.hongBao_union, u.hongBao_name));
   setText("Text_Hongbao_Zhuanshi", std::to_string(u.hongBao_nums));
   widget("Image_hongbao_bg").setVisible(true);
   showHongBaoRain(panel_, false, true);

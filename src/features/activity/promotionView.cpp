@@ -213,10 +213,10 @@ void openOffers(int64_t activityId) {
 static TextId hasNoMaze() {
   constexpr int64_t maze = 90;
   const auto button = activityState().activity_buttons_show[maze];
-  return button && button->countdown.left() > 0 ? "" : "tid90380"_text;
+  return button && button->countdown.left() > 0 ? "" : "notTimeForIt"_text;
 }
 static TextId hasNoShip() {
-  return activityState().activity_buttons_show[ACTIVITY_ID_MYSTICAL_SHIP] ? "" : "tid90380"_text;
+  return activityState().activity_buttons_show[ACTIVITY_ID_MYSTICAL_SHIP] ? "" : "notTimeForIt"_text;
 }
 
 static constexpr int64_t events = 1;

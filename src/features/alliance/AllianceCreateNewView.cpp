@@ -91,7 +91,7 @@ void AllianceCreateNewView::setFlag(int64_t flag) {
 void AllianceCreateNewView::found() {
   const std::string name = me::cleanInputText(widget<TextField>("img_edit_box_name").text()),
                     notice = me::cleanInputText(widget<TextField>("text_field_introduce").text());
-  if (name.empty()) return showTip("tid90780"_text);
+  if (name.empty()) return showTip("writeAllianceNameFirst"_text);
   nameCheck_ = checkName(name, own([this, name, notice] {
                            noticeCheck_ =
                                checkText(notice, own([this, name](const std::string& clean) {

@@ -52,14 +52,14 @@ void allianceActivityView::refreshList() {
 void allianceActivityView::fill(Row& row, int64_t activity) {
   const Value& def = cfgStore().row(CfgType::ACTIVITY_LIST, activity);
   const bool isInvasion = activity == BARBARIAN_ACTIVITY_ID;
-  row.setText("nameTxt", def ? def["name"].toText() : "tid94265"_text);
+  row.setText("nameTxt", def ? def["name"].toText() : "moreToCome"_text);
   row.widget<Image>("icon").setPicture(isInvasion ? "world_task_5.png" : "world_task_16.png");
   row.widget("redpoint").setVisible(isInvasion && hasBossNews());
   row.widget("ImageView_cell_select").setVisible(row.selected);
 }
 
 void allianceActivityView::choose(int64_t activity) {
-  if (activity == toCome) return showTip("tid90744"_text);
+  if (activity == toCome) return showTip("comingSoon"_text);
   if (activities_.selection() != activity) request(build::ACTIVITY_INIT_VIEW(activity));
 }
 

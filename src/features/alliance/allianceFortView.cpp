@@ -42,7 +42,7 @@ class allianceFortView final : public View {
 
 void allianceFortView::init() {
   closeOn({"Button_cancel"});
-  explain(*this, "btn_hold_num_tip", "tid90783"_text);
+  explain(*this, "btn_hold_num_tip", "valueOfFortsExplained"_text);
   onEvent(closeAlliance, [this](const Value&) { close(); });
 
   std::vector<Fort> forts;
@@ -100,6 +100,6 @@ void allianceFortView::fill(Row& row, const Fort& fort) {
 }  // namespace
 
 void openAllianceForts() {
-  if (journey().isAway()) return showTip("tid90820"_text);
+  if (journey().isAway()) return showTip("noFortsFromCrossServer"_text);
   request(build::FAMILY_FORT_LIST(), [](const Value&) { winMgr::openOnce<allianceFortView>(); });
 }

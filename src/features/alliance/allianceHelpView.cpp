@@ -24,15 +24,15 @@ std::string titleOf(const familyHelpData& help) {
   const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
   switch (help.ptype) {
     case upgrade:
-      return with("tid90124"_text, building);
+      return with("upgrade"_text, building);
     case build:
-      return with("tid90125"_text, building);
+      return with("build"_text, building);
     case healing:
-      return with("tid90126"_text, "tid90127"_text);
+      return with("heal"_text, "soldiersInSentence"_text);
     case research:
     case alsoResearch: {
       const Value& tech = cfgStore().row(CfgType::TECH_UPDATE, help.defId);
-      return with("tid90785"_text, tech ? tech["name"].toText() : "tid90786"_text);
+      return with("research"_text, tech ? tech["name"].toText() : "technology"_text);
     }
   }
   return "";

@@ -30,7 +30,7 @@ void allianceJoinCondition::init() {
   level_.onEvent([this](TextField::Event event) {
     constexpr int64_t highest = 30;
     if (event != TextField::Event::changed || Value(level_.text()).toInt() <= highest) return;
-    showTip("tid90787"_text);
+    showTip("highestLevelIsThirty"_text);
     level_.setText(std::to_string(highest));
   });
 }
@@ -43,7 +43,7 @@ void allianceJoinCondition::save() {
             if (!c["isSuccess"].toBool(true)) return;
             setJoinCondition(level, power);
             changed();
-            showTip("tid90795"_text);
+            showTip("conditionsAreSet"_text);
             close();
           }));
 }

@@ -87,7 +87,7 @@ void allianceJoinView::init() {
 
 void allianceJoinView::applyByName() {
   const std::string name = me::cleanInputText(widget<TextField>("Image_9").text());
-  if (name.empty()) return showTip("tid90780"_text);
+  if (name.empty()) return showTip("writeAllianceNameFirst"_text);
   sendCommand(build::FAMILY_APPLY_NAME(name));
 }
 

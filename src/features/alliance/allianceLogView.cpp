@@ -20,7 +20,7 @@ std::string logSentence(const Value& entry) {
   values.resize(6);
   for (std::string& value : values) value = Markup::escape(value);  // members can't write markup here
   const auto orNoAlliance = [](std::string& name) {
-    if (name.empty()) name = "tid90627"_text;
+    if (name.empty()) name = "noAlliance"_text;
   };
   // What these are told with isn't for the player.
   if (kind == 15 || kind > 25) values.clear();

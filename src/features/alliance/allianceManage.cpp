@@ -50,7 +50,7 @@ void allianceManage::init() {
   });
   onMessage(MsgType::FAMILY_NOT_INFOR_HINT, [](const Value& c) {
     constexpr int64_t nameRefused = 450;
-    if (c["alertId"].toInt() == nameRefused) showTip("tid90802"_text, "ff0000");
+    if (c["alertId"].toInt() == nameRefused) showTip("allianceNameNotAllowed"_text, "ff0000");
   });
   if (const auto alliance = allianceState().famliyInit) {
     widget<TextField>("decInput").setText(alliance->notice);
@@ -79,7 +79,7 @@ void allianceManage::choose(Tab tab) {
   edited_ = tab;
   field.setText(typed_[tab]);
   field.setMaxLength(tab == shortName ? 3 : 12);
-  field.setPlaceholder(tab == shortName ? "tid90797"_text : "tid90798"_text);
+  field.setPlaceholder(tab == shortName ? "upToThreeCharacters"_text : "threeToTwelveCharacters"_text);
   setText("payNum", "x" + std::to_string(price(tab)));
 }
 
@@ -88,9 +88,9 @@ void allianceManage::rename() {
   const std::string typed = me::cleanInputText(widget<TextField>("textBg").text());
   constexpr size_t shortest = 3;  // bytes: a Chinese character has as many
   const auto refuse = [](TextId why) { showTip(why, "ff0000"); };
-  if (price(tab) > user().diamond) return refuse("tid90170"_text);
-  if (tab == name && typed.size() < shortest) return refuse("tid90800"_text);
-  if (typed.empty()) return refuse("tid90799"_text);
+  if (price(tab) > user().diamond) return refuse("notEnoughGems"_text);
+  if (tab == name && typed.size() < shortest) return refuse("nameIsTooShort"_text);
+  if (typed.empty()) return refuse("writeNewNameFirst"_text);
   constexpr int ofName = 1, ofShortName = 2;
   check_ = checkName(typed, own([this, command = build::FAMILY_NOTICE_EDIT(tab == name ? ofName : ofShortName,
                                                                            typed)] { send(command); }));
@@ -107,7 +107,7 @@ void allianceManage::send(const Message& change) {
   const bool isText = change.t == MsgType::FAMILY_NOTICE_EDIT;  // only its answer tells whether it was taken
   request(change, own([this, isText](const Value& c) {
             if (isText && !c["notice"].toBool()) return;
-            showTip("tid90801"_text);
+            showTip("changeIsSaved"_text);
             sendCommand(build::FAMILY_INIT());  // for the hall
             close();
           }));

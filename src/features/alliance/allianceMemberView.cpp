@@ -64,7 +64,7 @@ void allianceMemberView::showRank() {
     choose(members);
 }
 
-void allianceMemberView::leave() { confirmThenSend("tid90826"_text, build::FAMILY_MEMBER_ESC()); }
+void allianceMemberView::leave() { confirmThenSend("askLeaveAlliance"_text, build::FAMILY_MEMBER_ESC()); }
 
 }  // namespace
 

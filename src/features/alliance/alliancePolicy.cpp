@@ -39,7 +39,7 @@ class alliancePolicy final : public View {
 
 void alliancePolicy::init() {
   closeOn({"close"});
-  explain(*this, "tipsBtn", "tid90803"_text);
+  explain(*this, "tipsBtn", "whoPublishesPolicies"_text);
   onEvent(closeAlliance, [this](const Value&) { close(); });
   onMessage(MsgType::ALLIANCE_POLICY_PUBLISH, [this](const Value& c) { setData(c); });
 }
@@ -77,29 +77,30 @@ void alliancePolicy::fill(Row& row, const Policy& policy) {
   row.widget("Text_keep_time").setVisible(inForce);
   if (inForce)
     countDown(row.widget<Text>("Text_keep_time"), policy.inForce,
-              {.text = [](double left) { return formatText("tid90809"_text, me::formatTimeLeft(left)); },
+              {.text = [](double left) { return formatText("inForceIs"_text, me::formatTimeLeft(left)); },
                .onEnd = refresh});
   row.widget("Text_cd_time").setVisible(cooling);
   if (cooling) countDown(row.widget<Text>("Text_cd_time"), policy.cooling, {.onEnd = refresh});
   row.widget("Text_start_time").setVisible(locked);
-  row.setText("Text_start_time", formatText("tid90810"_text, fromLevel));
+  row.setText("Text_start_time", formatText("fromAllianceLevel"_text, fromLevel));
 
   auto& button = row.widget<Button>("Button_publish");
-  button.setTitle(cooling ? "tid90808"_text : "tid90807"_text);
+  button.setTitle(cooling ? "policyRests"_text : "publishPolicy"_text);
   me::setBtnEnabled(row.onClick("Button_publish", [this, def] { publish(def); }),
                     !locked && !inForce && !cooling);
 }
 
 void alliancePolicy::publish(const Value& policy) {
-  if (rank_ > VICE_CHIEF) return showTip("tid90804"_text);
-  if (points_ < policy["cost"].toInt()) return showTip("tid90805"_text);
-  confirmThenSend(formatText("tid90806"_text, policy["name"]), build::ALLIANCE_POLICY_PUBLISH(policy["id"]));
+  if (rank_ > VICE_CHIEF) return showTip("onlyLeadersPublishPolicies"_text);
+  if (points_ < policy["cost"].toInt()) return showTip("notEnoughPolicyPoints"_text);
+  confirmThenSend(formatText("askPublishPolicy"_text, policy["name"]),
+                  build::ALLIANCE_POLICY_PUBLISH(policy["id"]));
 }
 
 }  // namespace
 
 void openAlliancePolicies() {
-  if (!allianceState().familyUid) return showTip("tid91818"_text);
+  if (!allianceState().familyUid) return showTip("youAreInNoAlliance"_text);
   openOnReply<alliancePolicy>(build::ALLIANCE_POLICY_LIST(),
                               [](alliancePolicy& window, const Value& c) { window.setData(c); });
 }

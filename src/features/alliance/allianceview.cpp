@@ -32,7 +32,7 @@ namespace {
 void openShopOfMarket() {
   for (const auto& [plot, building] : buildingState().building)
     if (building->getDef()["type"].text() == BUILDING_TYPE_MARKET) return openAllianceShop();
-  showTip("tid91256"_text);
+  showTip("buildMarketFirst"_text);
 }
 
 void openResearchOfAlliance() {
@@ -71,12 +71,12 @@ void allianceview::init() {
       {"Button_Shop", openShopOfMarket},
       {"Button_mail", [] { openMailOf(MAILUNION); }},
       {"Button_log", openAllianceLog},
-      {"Button_build", [] { showTip("tid90744"_text); }},
+      {"Button_build", [] { showTip("comingSoon"_text); }},
       {"Button_alliance_manage", openAllianceManagement},
   };
   for (const auto& [button, open] : doors) onClick(button, open);
   closeOn({"Button_cancel"});
-  explain(*this, "btn_contribution_tip", "tid90819"_text);
+  explain(*this, "btn_contribution_tip", "howToEarnContribution"_text);
   onClick("Button_amend_notice", [this] { editNotice(!widget("alliance_cement_node").visible()); });
   onClick("Button_notice_save", [this] { saveNotice(); });
   onClick("Button_fanyi", [this] { translateNotice(); });
@@ -132,7 +132,7 @@ void allianceview::showHints() {
 void allianceview::showNotice() {
   const std::string& notice = allianceState().famliyInit->notice;
   translated_ = false;
-  setText("alliance_announcement", notice.empty() ? "tid92171"_text : notice);
+  setText("alliance_announcement", notice.empty() ? "nothingAnnouncedYet"_text : notice);
 }
 
 void allianceview::editNotice(bool on) {

@@ -36,10 +36,10 @@ class captiveRansomView final : public View {
 void captiveRansomView::init() {
   closeOn({"close"});
   onClick("Button_study", [this] { pay(); });
-  explain(*this, "Button_Tips", "tid92330"_text);
+  explain(*this, "Button_Tips", "rulesOfRansom"_text);
   onMessage(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, [this] { close(); });
   if (const auto captor = allianceState().captor)
-    setText("Text_CurPer", formatPercent("tid92327"_text, "[" + captor->camp + captor->name + "]"));
+    setText("Text_CurPer", formatPercent("yourCityIsHeldBy"_text, "[" + captor->camp + captor->name + "]"));
   for (size_t i = 0; i < resources.size(); i++) {
     const int64_t owned = ransom_.resources[i].owned;
     setText(fmt::format("t_max_{}", resources[i].name), "MAX " + me::formatThousands(double(owned)));

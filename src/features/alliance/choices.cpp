@@ -8,7 +8,7 @@
 Value getLanguageRow(int64_t id) {
   if (id != 0) return cfgStore().row(CfgType::LANGUAGE, id);
   return Value::table(
-      {{"id", 0}, {"logo", "0"}, {"sorting", 0}, {"languageList", host().text("tid94072"_text)}});
+      {{"id", 0}, {"logo", "0"}, {"sorting", 0}, {"languageList", host().text("allLanguages"_text)}});
 }
 
 static Value idOf(const Value& row) { return row["id"]; }

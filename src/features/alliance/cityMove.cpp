@@ -26,7 +26,8 @@ class familyCityMoveView final : public View {
       close();
     });
     fillScrollText(widget<ScrollView>("Panel_richText"),
-                   formatPercent("tid94231"_text, allianceState().familyCityMoveData->familyName), 24);
+                   formatPercent("allianceOffersPlace"_text, allianceState().familyCityMoveData->familyName),
+                   24);
   }
 };
 
@@ -51,12 +52,12 @@ class familyCityMoveSuccess final : public CityMoveNews {
   using CityMoveNews::CityMoveNews;
   void setData(const Value& result) {
     const bool moved = result["move"].toBool(true), gifts = result["reward"].toBool();
-    tell(!moved  ? "tid94230"_text
-         : gifts ? "tid94225"_text
-                 : "tid94228"_text,
-         formatPercent(!moved  ? "tid94240"_text
-                       : gifts ? "tid94227"_text
-                               : "tid94229"_text,
+    tell(!moved  ? "movingToAlliance"_text
+         : gifts ? "yourCityHasMoved"_text
+                 : "welcome"_text,
+         formatPercent(!moved  ? "noFreePlaceForCity"_text
+                       : gifts ? "cityMovedWithGifts"_text
+                               : "cityNowStandsOnLandOf"_text,
                        result["familyName"]),
          gifts ? result["rewardItems"] : Value());
   }
@@ -66,8 +67,9 @@ class familyCityMoveTips final : public CityMoveNews {
  public:
   using CityMoveNews::CityMoveNews;
   void setData(const Value& move) {
-    move ? tell("tid94225"_text, formatPercent("tid94235"_text, move["familyName"]), move["rewardItems"])
-         : tell("tid94230"_text, "tid94236"_text);
+    move ? tell("yourCityHasMoved"_text, formatPercent("allianceMovedYourCity"_text, move["familyName"]),
+                move["rewardItems"])
+         : tell("movingToAlliance"_text, "whyMoveToAlliance"_text);
   }
 };
 

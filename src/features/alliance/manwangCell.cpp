@@ -69,11 +69,11 @@ void manwangCell::showStages() {
   time.setVisible(activity && activity->until("countdown", 1).left() > 0);
   if (activity)
     countDown(time, activity->until("countdown", 1),
-              {.text = [](double left) { return formatPercent("tid94278"_text, me::formatTimeLeft(left)); },
+              {.text = [](double left) { return formatPercent("timeLeftIs"_text, me::formatTimeLeft(left)); },
                .onEnd = own([&time] { time.setVisible(false); })});
 
   const int64_t summons = content()["familySummonMaxNum"].toInt();
-  setText("Image_2_txt", summons > 0 ? formatPercent("tid94267"_text, summons) : "tid94283"_text);
+  setText("Image_2_txt", summons > 0 ? formatPercent("summonsLeft"_text, summons) : "noSummonsLeft"_text);
   const std::span<const Value> stages = cfgStore()[CfgType::BARBARIAN_INVASION].items();
   stages_.setRecords({stages.begin(), stages.end()});
 }
@@ -89,11 +89,11 @@ void manwangCell::fillStage(Row& row, const Value& stage) {
   row.widget<Image>("Image_icon").setPicture(fmt::format("ui_aa_qizhi_{}.png", number));
   row.setText("Text_nandu", stage["name"].toText());
   row.widget("summoned").setVisible(isOpen && isSummoned);
-  row.onClick("Image_lock", [] { showTip("tid94284"_text); }).setVisible(!isOpen);
+  row.onClick("Image_lock", [] { showTip("bossIsNotAwakeYet"_text); }).setVisible(!isOpen);
 
   auto& button = row.widget<Button>("Button_do");
   button.setVisible(isOpen && (isSummoned || boss == 0));
-  button.setTitle(isSummoned ? "tid92624"_text : maySummon ? "tid94268"_text : "tid94269"_text);
+  button.setTitle(isSummoned ? "goThere"_text : maySummon ? "summon"_text : "askForIt"_text);
   me::setBtnEnabled(button,
                     isSummoned || (!asked_.contains(number) && content()["familySummonMaxNum"].toInt() > 0));
   row.onClick("Button_do", [=, this] {
@@ -125,7 +125,7 @@ void manwangCell::fillReward(Row& row, const Value& reward) {
   const double needed = reward["score"].toNumber(),
                points = activity ? activity->content["value"].toNumber() : 0,
                shown = state == ClaimState::claimed ? needed : std::min(points, needed);
-  row.setText("Text_score", fmt::format("{} {}/{}", "tid94280"_text, me::formatShortNumber(shown),
+  row.setText("Text_score", fmt::format("{} {}/{}", "points"_text, me::formatShortNumber(shown),
                                         me::formatShortNumber(needed)));
   row.widget("Text_score")
       .setColor(state == ClaimState::ready ? Color{0x67, 0xff, 0x02} : Color{0xd4, 0xcd, 0xb9});

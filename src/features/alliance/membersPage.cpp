@@ -80,13 +80,13 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   row.setText("m_m_cell_contribution", me::formatThousands(double(member.contribution)));
   row.setText("m_m_cell_postion", me::degreeName(member.degree));
   row.setText("m_m_cell_time",
-              isMine || member.lastlogout == 0 ? "tid90822"_text : timeAgoText(double(member.lastlogout)));
+              isMine || member.lastlogout == 0 ? "online"_text : timeAgoText(double(member.lastlogout)));
 
   auto& handover = row.widget<Text>("m_m_cell_hand_lord");
   handover.setVisible(handsOver);
   if (handsOver)
     countDown(handover, allianceState().familyabdicatetime, {.text = [](double seconds) {
-                return formatText("tid90821"_text, me::formatTimeLeft(seconds));
+                return formatText("leadPassesOnIn"_text, me::formatTimeLeft(seconds));
               }});
 
   showPlace(row, "Button_Point", member.x, member.y);
@@ -98,7 +98,7 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   me::setBtnEnabled(manage, commandsRank(member.degree));
   row.onClick("m_m_cell_cancel_button",
               [] {
-                me::showConfirm("tid90823"_text, [](bool ok) {
+                me::showConfirm("askStayLeader"_text, [](bool ok) {
                   if (ok) sendCommand(build::FAMILY_SET_CANCELL());  // the list of members answers
                 });
               })

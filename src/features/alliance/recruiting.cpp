@@ -27,7 +27,7 @@ class allianceInvite final : public View {
     closeOn({"close", "fixLayout"});
     onClick("Button_add_alliance", [this] {
       constexpr int64_t price = 200;
-      if (user().diamond < price) return showTip("tid90170"_text);
+      if (user().diamond < price) return showTip("notEnoughGems"_text);
       sendCommand(build::FAMILY_INVITE_ALL());
       close();
     });
@@ -60,7 +60,7 @@ class candidatesPage final : public MemberPage {
 void candidatesPage::init() {
   onClick("Button_search", [this] {
     const std::string name = me::cleanInputText(widget<TextField>("apply_input_name_input").text());
-    if (name.empty()) return showTip("tid90825"_text);
+    if (name.empty()) return showTip("writePlayerNameFirst"_text);
     sendCommand(build::FAMILY_INVITE_NAME(name));
     widget<TextField>("apply_input_name_input").setText("");
     showTip(formatText("invitationIsOnItsWay"_text, name));

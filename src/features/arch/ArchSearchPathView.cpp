@@ -58,10 +58,10 @@ void ArchSearchPathView::fill(Row& row, const Value& site) {
   row.widget("text_status").setVisible(!site["occ"].toBool());
   row.widget("text_status1").setVisible(site["nearest"].toBool());
   row.widget("text_status2").setVisible(site["mostProb"].toBool());
-  row.setText("text_distance", formatText("tid90860"_text, site["dist"]));
+  row.setText("text_distance", formatText("distanceIs"_text, site["dist"]));
   const std::string boss = site["boss"].toText();
   row.setText("text_event",
-              formatText("tid90861"_text, boss.empty() ? "tid90862"_text : textOrTid(site["boss"])));
+              formatText("onGuardIs"_text, boss.empty() ? "noneYet"_text : textOrTid(site["boss"])));
 
   Value finds = Value::list();
   for (const Value& find : site["ms"].items()) finds.push(Value::list({find, 1}));
@@ -82,7 +82,7 @@ void ArchSearchPathView::fill(Row& row, const Value& site) {
 void ArchSearchPathView::go(Tile tile) {
   const int64_t size = me::getMapSize();
   if (std::min(tile.x, tile.y) < 0 || std::max(tile.x, tile.y) >= size)
-    return void(showOkBox("tid90638"_text));
+    return void(showOkBox("placeBeyondMap"_text));
   if (!canEnterWorldMap()) return;
   leave_();
   close();
@@ -93,7 +93,7 @@ void ArchSearchPathView::go(Tile tile) {
 
 void openSites(int64_t find, Owned<void()> leave) {
   const PlayerData& u = user();
-  if (journey().isAway()) return showTip("tid90847"_text);
+  if (journey().isAway()) return showTip("cantDigOnOtherWorlds"_text);
   const Tile from = u.curSceneId == SCENE_CITY ? u.majorCityCrood : mapState().curMapCrood;
   openOnReply<ArchSearchPathView>(build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y),
                                   ownerless([find, leave](ArchSearchPathView& window, const Value& c) {

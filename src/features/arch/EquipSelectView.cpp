@@ -15,8 +15,8 @@
 namespace {
 
 std::string titleOf(int64_t useType) {
-  constexpr TextId titles[] = {"tid91855"_text, "tid91856"_text, "tid91857"_text,
-                               "tid91858"_text, "tid91859"_text, "tid91860"_text};
+  constexpr TextId titles[] = {"crown"_text,  "ringToWear"_text, "breastplate"_text,
+                               "helmet"_text, "boots"_text,      "heroes"_text};
   return titles[std::clamp<int64_t>(useType - 5, 0, 5)];
 }
 
@@ -51,7 +51,7 @@ void EquipSelectView::setData(const LordSlot& slot) {
   slot_ = slot;
   const std::string title = titleOf(slot.useType);
   setText("text_title", title);
-  setText("text_empty", formatText("tid91861"_text, title));
+  setText("text_empty", formatText("nothingForPlace"_text, title));
   Node& current = widget("panel_shield");
   current.setVisible(bool(slot.worn));
   if (slot.worn)
@@ -73,17 +73,15 @@ void EquipSelectView::fill(View& row, const Book& book, bool isWorn) {
       .setItem(book->defId, 1);
   showStars(row.widget("panel_star"), book->level);
   row.widget("text_currEquip").setVisible(isWorn);
-  row.setText("text_currEquip", slot_.chosen ? "inThisLine"_text
-                                : isHero     ? "tid91863"_text
-                                             : "tid91862"_text);
+  row.setText("text_currEquip", slot_.chosen ? "inThisLine"_text : isHero ? "inPlan"_text : "runeWorn"_text);
 
   const auto text = bookText(book->defId, book->level);
-  row.setText("text_desc", text ? cutTextWidth(*text, 110) : "tid91864"_text);
+  row.setText("text_desc", text ? cutTextWidth(*text, 110) : "noFurtherEffect"_text);
 
   auto& button = row.widget<Button>("btn_operate");
   button.setPictures(isWorn ? "button_gold.png" : "button_green.png",
                      isWorn ? "button_gold_pressed.png" : "button_green_pressed.png");
-  button.setTitle(isWorn ? "tid91865"_text : isHero ? "tid91867"_text : "tid91866"_text);
+  button.setTitle(isWorn ? "takeOff"_text : isHero ? "choose"_text : "putOnThis"_text);
   button.onClick(own([this, book, isWorn] { choose(book, isWorn); }));
 }
 

@@ -185,7 +185,7 @@ void archDress::fillCell(Row& row, const Book& book) {
 void archDress::putOn() {
   const int at = candidates_.selected();
   if (!chosen_ || at < 0) return;
-  if (chosen_->hero && shown_) return showTip("tid90833"_text);
+  if (chosen_->hero && shown_) return showTip("takeOffOtherFirst"_text);
   const Book book = candidates_.records()[size_t(at)];
   sendCommand(build::BOOK_EQUIP(book->uid, chosen_->hero ? Value(chosen_->hero) : Value()));
 }

@@ -236,7 +236,7 @@ void archLayer::showBook() {
   const int64_t owned = countBooks(book_);
   widget("pitch_have").setVisible(owned > 0);
   setText("pitch_have",
-          isUnique() ? "tid90835"_text : "tid90834"_text + " " + me::formatThousands(double(owned)));
+          isUnique() ? "youHaveThisOne"_text : "ownedLabel"_text + " " + me::formatThousands(double(owned)));
   showText();
   showMaterials();
 }
@@ -248,7 +248,7 @@ void archLayer::showText() {
   widget("level").setVisible(next.has_value());
   widget<Button>("Button_LevelUp")
       .setPictures(showsNextLevel_ ? "kaogu_jinshengqian_new.png" : "kaogu_jinshenghou.png");
-  setText("Button_LevelUp_txt", formatText(showsNextLevel_ ? "tid93751"_text : "tid93750"_text));
+  setText("Button_LevelUp_txt", formatText(showsNextLevel_ ? "thisLevel"_text : "nextLevel"_text));
   fillScrollText(widget<ScrollView>("pitch_details_sr"),
                  showsNextLevel_ && next ? *next : bookText(book_, level).value_or(""), 21,
                  showsNextLevel_ && next ? Color{116, 255, 102} : Color{242, 234, 216});
@@ -267,11 +267,11 @@ void archLayer::showMaterials() {
   widget("takes").setVisible(!materials.empty());
   materials_.setRecords(std::move(materials));
 
-  constexpr TextId labels[] = {"tid90845"_text, "tid90841"_text, "tid90842"_text,
-                               "tid90843"_text, "tid90844"_text, "tid90840"_text};
+  constexpr TextId labels[] = {"writeBook"_text, "callHero"_text, "forge"_text,
+                               "buildBook"_text, "tame"_text,     "makeBook"_text};
   const auto label = size_t(std::clamp<int64_t>(row()["buttonname"].toInt(5), 0, 5));
   auto& button = widget<Button>("Button_Altas");
-  button.setTitle(formatText(raises ? "tid90836"_text : labels[label]));
+  button.setTitle(formatText(raises ? "raiseBook"_text : labels[label]));
   // It answers in any case, and be it with the reason.
   const bool isBright = whyNotNow().empty();
   button.setBright(isBright);
@@ -281,23 +281,23 @@ void archLayer::showMaterials() {
 void archLayer::tellWhereFrom(int64_t item) {
   const Value& def = cfgStore().row(CfgType::ETC, item);
   if (def["bookskillType"].toInt() != 0) return openSites(item, own([this] { close(); }));
-  if (def["useType"].toInt() == relicMaterial) showOkBox("tid94238"_text);
-  if (def["useType"].toInt() == companionCard) showOkBox("tid94239"_text);
+  if (def["useType"].toInt() == relicMaterial) showOkBox("chronicleExplained"_text);
+  if (def["useType"].toInt() == companionCard) showOkBox("companionExplained"_text);
 }
 
 // ---------------------------------------------------------------- making it
 
 TextId archLayer::whyNotNow() const {
   const Recipe* chosen = recipe();
-  if (!chosen) return "tid90839"_text;
+  if (!chosen) return "bookBeforeItFirst"_text;
   const Book owned = ownedBook(book_);
   if (isUnique() && owned) {
-    if (!bookText(book_, owned->level + 1)) return "tid90837"_text;
-    return canPay(raisingPrice(row(), owned->level + 1)) ? "" : "tid90838"_text;
+    if (!bookText(book_, owned->level + 1)) return "nothingLeftToDoForBook"_text;
+    return canPay(raisingPrice(row(), owned->level + 1)) ? "" : "tooFewMaterials"_text;
   }
-  if (!chosen->isOpen) return "tid90839"_text;
+  if (!chosen->isOpen) return "bookBeforeItFirst"_text;
   if (isUnique() && queued_) return "bookIsBeingMade"_text;
-  return queued_ >= chosen->times ? "tid90838"_text : "";
+  return queued_ >= chosen->times ? "tooFewMaterials"_text : "";
 }
 
 void archLayer::make() {

@@ -28,7 +28,7 @@ class archManualInfo final : public View {
         ItemCell::Widgets{
             .icon = "promotion_icon", .frame = "promotion_quilty", .count = "", .name = "Text_tech_name"})
         .setItem(book, 1);
-    setText("Text_tech_pro", formatText(isFound ? "tid90850"_text : "tid90849"_text));
+    setText("Text_tech_pro", formatText(isFound ? "inYourCollection"_text : "notInYourCollectionYet"_text));
   }
 
  private:
@@ -59,7 +59,7 @@ class archManualLayer final : public View {
 
 void archManualLayer::init() {
   closeOn({"close"});
-  explain(*this, "Button_Tips", "tid90851"_text);
+  explain(*this, "Button_Tips", "relicBooksExplained"_text);
   onMessage({MsgType::MSG_BOOK_TECH_MENU, MsgType::MSG_BOOK_TECH_UP_LEVL}, [this] {
     showMarks();
     refresh();
@@ -97,7 +97,7 @@ void archManualLayer::fill(Row& row, const Value& tech) {
   auto& icon = row.widget<Image>("Image_tech_icon");
   icon.setPicture(techIcon(def["icon"]));
   icon.setGrey(!isOpen);
-  row.setText("Text_process", !isOpen     ? formatText("tid90852"_text, found, me::formatThousands(needed))
+  row.setText("Text_process", !isOpen     ? formatText("booksFound"_text, found, me::formatThousands(needed))
                               : isHighest ? "highestLevel"_text
                                           : me::formatThousands(exp) + "/" + me::formatThousands(most));
   auto& bar = row.widget<Bar>("tech_loadbar");

@@ -92,9 +92,9 @@ void archManualTechLevel::refresh() {
   setText("Text_Title", def()["name"].toText() + " " + getLvPrefix() + def()["level"].toText());
   setText("Text_tech_name", def()["desc"].toText());
   widget<Image>("Image_tech_icon").setPicture(techIcon(def()["icon"]));
-  setText("Text_tech_pro", formatText("tid90856"_text, def()["beforetxt"]));
+  setText("Text_tech_pro", formatText("nowIs"_text, def()["beforetxt"]));
   const std::string next = def()["successtxt"].toText();
-  setText("Text_tech_pro_next", next.empty() ? "" : formatText("tid90857"_text, next));
+  setText("Text_tech_pro_next", next.empty() ? "" : formatText("nextLevelIs"_text, next));
   finds_.setRecords(findsFor(def()));
   showTotals();
 }
@@ -111,14 +111,14 @@ void archManualTechLevel::showTotals() {
                                    : "highestLevel"_text);
   widget<Bar>("tech_loadbar").setFraction(exp, most);
   widget<Bar>("tech_loadbar_add").setFraction(exp + given, most);
-  setText("Text_Num", formatText("tid90855"_text, me::formatThousands(given)));
+  setText("Text_Num", formatText("chosenFinds"_text, me::formatThousands(given)));
   finds_.reload();
 }
 
 void archManualTechLevel::choose(const Book& find) {
   if (!chosen_.erase(find->uid)) {
     const int64_t count = std::min(missing(), find->count);
-    if (count <= 0) return showTip("tid90832"_text);
+    if (count <= 0) return showTip("nextLevelTakesNoMore"_text);
     chosen_[find->uid] = count;
   }
   showTotals();
@@ -132,13 +132,13 @@ void archManualTechLevel::chooseAll() {
 }
 
 void archManualTechLevel::give() {
-  me::showConfirm("tid90853"_text, own([this](bool ok) {
+  me::showConfirm("askStudyFinds"_text, own([this](bool ok) {
                     if (!ok) return;
                     Value finds = Value::list();
                     for (const Book& find : finds_.records())
                       if (const auto some = chosen_.find(find->uid); some != chosen_.end())
                         finds.push(Value::table({{"bid", find->defId}, {"num", some->second}}));
-                    setText("Text_Num", "tid90854"_text);
+                    setText("Text_Num", "studying"_text);
                     request(build::MSG_BOOK_TECH_UP_LEVL(tech()["techId"], finds), {},
                             {.button = &widget("Button_LevelUp"), .failed = own([this] { showTotals(); })});
                   }));

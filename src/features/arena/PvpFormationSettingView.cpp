@@ -77,9 +77,9 @@ class PvpFormationSettingView final : public View {
                         {.choice = army_,
                          .limit = [] { return user().maxTroopsNum; },
                          .changed = [this] { refresh(); },
-                         .overLimit = [] { tell("tid90058"_text); },
+                         .overLimit = [] { tell("noMoreSoldiersCanGo"_text); },
                          .fixed = [this] { return !access_.isOpen; },
-                         .nobodyLeft = [] { tell("tid91488"_text); }}};
+                         .nobodyLeft = [] { tell("noMoreOfThem"_text); }}};
   TableList<FleetShip> ships_{*this,
                               "layout_table_ship",
                               "layout_item_ship",
@@ -142,7 +142,7 @@ void PvpFormationSettingView::showSoldiers() {
   soldiers_.show(true);
   const int64_t mode = modes_[size_t(shown())];
   widget<Image>("img_team_icon").setPicture(fillModePicture(mode ? mode : int64_t(FILL_COSTLY)));
-  setText("text_type", mode ? fillModeName(mode) : "tid91486"_text);
+  setText("text_type", mode ? fillModeName(mode) : "fillArmy"_text);
   refresh();
 }
 
@@ -153,7 +153,7 @@ void PvpFormationSettingView::refresh() {
 }
 
 bool PvpFormationSettingView::mayChange() const {
-  if (!access_.isOpen) tell("tid91480"_text);
+  if (!access_.isOpen) tell("formationsAreFixed"_text);
   return access_.isOpen;
 }
 
@@ -162,7 +162,8 @@ bool PvpFormationSettingView::mayChange() const {
 /// The player saves what he has changed, or gives it up, before he turns to another line.
 bool PvpFormationSettingView::mayLeave() {
   if (lines_.selected() < 0 || !access_.isOpen || !formation_.isEdited(shown())) return true;
-  me::showConfirm(access_.isSignedUp ? "tid91485"_text : "tid91484"_text, own([this](bool ok) {
+  me::showConfirm(access_.isSignedUp ? "askSaveLineForTournament"_text : "askSaveLine"_text,
+                  own([this](bool ok) {
                     if (!ok) {
                       formation_.discard();
                       showLine();
@@ -175,12 +176,12 @@ bool PvpFormationSettingView::mayLeave() {
 
 bool PvpFormationSettingView::canFight() {
   if (army_.total() == 0) {
-    tell("tid91481"_text);
+    tell("chooseSoldiersFirst"_text);
     return false;
   }
   const int64_t kind = formation_.lacking(shown());
   if (!kind) return true;
-  showTip(formatPercent("tid91482"_text, cfgStore().row(CfgType::CFG_SOLDIER, kind)["name"]));
+  showTip(formatPercent("otherLinesNeedSoldiers"_text, cfgStore().row(CfgType::CFG_SOLDIER, kind)["name"]));
   fill(FILL_NONE);
   return false;
 }
@@ -188,14 +189,14 @@ bool PvpFormationSettingView::canFight() {
 void PvpFormationSettingView::trySave() {
   if (!mayChange() || !canFight()) return;
   if (!access_.isSignedUp) return save();
-  me::showConfirm("tid91483"_text, own([this](bool ok) {
+  me::showConfirm("askFightWithLine"_text, own([this](bool ok) {
                     if (ok) save();
                   }));
 }
 
 void PvpFormationSettingView::save() {
   request(build::PVP_FORMATION_SET(formation_.toValue(shown())), own([this](const Value& c) {
-            tell("tid91478"_text);
+            tell("saved"_text);
             formation_.takeSaved(c);
             showLine();
           }));
@@ -220,10 +221,10 @@ void PvpFormationSettingView::offerExchange() {
 
 void PvpFormationSettingView::exchange(int other) {
   widget("panel_team_exchange").setVisible(false);
-  if (formation_.isEdited(shown())) return tell("tid91496"_text);
-  if (formation_.isEdited(other)) return showTip(formatPercent("tid91497"_text, lineName(other)));
+  if (formation_.isEdited(shown())) return tell("saveLineFirst"_text);
+  if (formation_.isEdited(other)) return showTip(formatPercent("saveThatLineFirst"_text, lineName(other)));
   request(build::PVP_FORMATION_EXCHANGE(shown(), other), own([this, other](const Value& c) {
-            tell("tid91479"_text);
+            tell("linesHaveChangedPlaces"_text);
             std::swap(modes_[size_t(shown())], modes_[size_t(other)]);
             formation_.exchange(c["ida"].toInt(-1), c["idb"].toInt(-1));
             showLine();
@@ -236,12 +237,12 @@ void PvpFormationSettingView::fillShip(Row& row, const FleetShip& ship) {
   const int there = formation_.lineOf(ship.type());
   showShip(row, ship, there == shown());
   row.widget<Bar>("bar_ammo").setPercent(100);  // the tournament spends none
-  if (ship.own) row.setText("text_status", there < 0 ? "tid91489"_text : lineName(there));
+  if (ship.own) row.setText("text_status", there < 0 ? "ready"_text : lineName(there));
   row.widget("img_ship").setGrey(!ship.own || (there >= 0 && there != shown()));
 }
 
 void PvpFormationSettingView::tapShip(const FleetShip& ship) {
-  if (!ship.own) return tell("tid91490"_text);
+  if (!ship.own) return tell("dontHaveShipYet"_text);
   if (!mayChange()) return;
   const int there = formation_.lineOf(ship.type());
   if (there >= 0 && there != shown()) return;
@@ -286,7 +287,7 @@ void PvpFormationSettingView::tapHero(size_t slot) {
   };
   if (!card && std::ranges::none_of(itemState().bookPkg, isFree) &&
       std::ranges::none_of(itemState().bookEquip, isFree))
-    return tell("tid91491"_text);
+    return tell("noFreeHero"_text);
   openLordSlot({.useType = heroCards,
                 .position = int64_t(slot) + 1,
                 .worn = card,
@@ -310,7 +311,7 @@ void PvpFormationSettingView::showRunes() {
 void PvpFormationSettingView::tapRune(size_t slot) {
   const Owned<void()> choose = own([this, slot] {
     auto runes = formation_.freeRunes();
-    if (runes.empty()) return tell("tid91492"_text);
+    if (runes.empty()) return tell("noFreeRune"_text);
     chooseRune(std::move(runes), own([this, slot](const auto& rune) { setRune(slot, rune->id); }),
                {.hasLock = false});
   });

@@ -75,7 +75,7 @@ void PvpMainView::takeInfo(const Value& c) {
 
 void PvpMainView::tellSignUp() {
   const bool signedUp = tournament_.isSignedUp();
-  showTip(signedUp ? "tid91354"_text : "tid91555"_text);
+  showTip(signedUp ? "signUpDone"_text : "noLongerSignedUp"_text);
   setRedPoint("act_btn_65", "65", !signedUp);
   client().events.post("UI_RED_POINT");
 }
@@ -87,7 +87,7 @@ void PvpMainView::refresh() {
   widget("btn_race").setVisible(stage >= MATCH_32_16);
   widget("btn_reward").setVisible(true);
   widget("btn_report").setVisible(stage >= PRESELECTION);
-  widget<Button>("btn_report").setTitle(stage == PRESELECTION ? "tid92992"_text : "reports"_text);
+  widget<Button>("btn_report").setTitle(stage == PRESELECTION ? "myRounds"_text : "reports"_text);
   if (stage != panelStage_) {
     widget("node_content").removeChildren();
     panel_ = &addPanel(widget("node_content"), stage);
@@ -101,9 +101,9 @@ void PvpMainView::showStages() {
   for (const char* part : {"stages", "btn_formation"}) widget(part).setVisible(!isPast);
   widget("past").setVisible(isPast);
   const int64_t now = me::nowMs(), running = tournament_.status();
-  constexpr std::pair<TextId, Color> ended{"tid90119"_text, {136, 134, 134}},
-      waits{"tid91472"_text, {87, 208, 59}}, runs{"tid91510"_text, {255, 226, 160}},
-      later{"tid91511"_text, {255, 112, 96}};
+  constexpr std::pair<TextId, Color> ended{"ended"_text, {136, 134, 134}},
+      waits{"notBegun"_text, {87, 208, 59}}, runs{"running"_text, {255, 226, 160}},
+      later{"notItsTurnYet"_text, {255, 112, 96}};
   for (int64_t number = SIGN_UP; number <= MATCH_2_1; ++number) {
     const Value& stage = tournament_.stage(number);
     View& row = *stages_[size_t(number - 1)];
@@ -124,7 +124,8 @@ void PvpMainView::showStages() {
 
 void PvpMainView::openReports() {
   if (tournament_.status() > PRESELECTION) return openOwnReports(tournament_.history);
-  tournament_.c["election"]["join"].toBool() ? openRecords(tournament_.history) : showTip("tid91513"_text);
+  tournament_.c["election"]["join"].toBool() ? openRecords(tournament_.history)
+                                             : showTip("dontTakePart"_text);
 }
 
 /// Before the tournament begins it can be changed, then only be seen by those who are still in.
@@ -134,14 +135,14 @@ void PvpMainView::openOwnFormation() {
   const auto refuse = [](TextId text) { showTip(text); };
   if (!c) return;
   if (stage == SIGN_UP) {
-    if (!c["line"].toBool() && !tournament_.maySignUp()) return refuse("tid91512"_text);
+    if (!c["line"].toBool() && !tournament_.maySignUp()) return refuse("townCentreTooSmallForDivision"_text);
     return openFormation({.isOpen = true, .isSignedUp = c["inReg"].toBool()});
   }
-  if (stage == STAGE_SHOWING) return refuse("tid91507"_text);
-  if (!c["inReg"].toBool()) return refuse("tid91508"_text);
-  if (c["faild"].toBool()) return refuse("tid91509"_text);
+  if (stage == STAGE_SHOWING) return refuse("tournamentIsOver"_text);
+  if (!c["inReg"].toBool()) return refuse("notSignedUp"_text);
+  if (c["faild"].toBool()) return refuse("outOfTournament"_text);
   openFormation({.isSignedUp = true});
-  after(0.5, [refuse] { refuse("tid91480"_text); });
+  after(0.5, [refuse] { refuse("formationsAreFixed"_text); });
 }
 
 }  // namespace
@@ -149,4 +150,4 @@ void PvpMainView::openOwnFormation() {
 void openArena(bool history) {
   winMgr::openOnce<PvpMainView>([=](PvpMainView& window) { window.setHistory(history); });
 }
-void openArenaRules() { showRules("tid90682"_text); }
+void openArenaRules() { showRules("rulesOfTournament"_text); }

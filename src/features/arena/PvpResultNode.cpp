@@ -36,8 +36,8 @@ class PvpResultNode final : public DivisionPanel {
 void PvpResultNode::show(const Tournament& tournament) {
   const int64_t stage = tournament.status();
   versus_ = tournament.c["vs"];
-  setText("text_title", tournament.isPast()      ? "tid91542"_text
-                        : stage == STAGE_SHOWING ? "tid91543"_text
+  setText("text_title", tournament.isPast()      ? "lastTournament"_text
+                        : stage == STAGE_SHOWING ? "finalStandings"_text
                                                  : stageName(stage));
   showDivision(tournament);
   showStatus(tournament);
@@ -78,16 +78,16 @@ void PvpResultNode::fill(View& box, const PvpSlotInfo& player, const Value& matc
   const bool isTaken = player.playerId != 0, isOver = match["start"].toInt() == 1;
   box.widget("img_empty").setVisible(!isTaken);
   box.widget("layout_info").setVisible(isTaken);
-  if (!isTaken) return box.node().onClick([] { showTip("tid91545"_text); });
+  if (!isTaken) return box.node().onClick([] { showTip("nobodyCameThisFar"_text); });
   box.widget<Image>("img_skin").setPicture(player.cityPicture());
   box.setText("text_server", player.serverName);
   box.setText("text_name", player.playerName);
-  box.setText("text_odds", formatPercent("tid91524"_text, player.odds));
+  box.setText("text_odds", formatPercent("multipliedBy"_text, player.odds));
   box.widget("text_odds").setVisible(!isCarried);
   box.setText("text_bets",
-              player.betNum > 0 && !isCarried ? formatPercent("tid91462"_text, player.betNum) : "");
+              player.betNum > 0 && !isCarried ? formatPercent("yourBets"_text, player.betNum) : "");
   box.widget("img_result").setVisible(isOver && !isCarried);
-  box.setText("img_result", player.hasWon ? "tid91540"_text : "tid91541"_text);
+  box.setText("img_result", player.hasWon ? "wonMatches"_text : "lostMatches"_text);
   box.widget("img_result").setColor(player.hasWon ? Color{103, 255, 2} : Color{255, 112, 96});
   box.widget("lost").setVisible(isOver && !isCarried && !player.hasWon);
   box.onClick("btn_bet", [this, match] { openBets(group(), match, versus_); })

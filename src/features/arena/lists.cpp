@@ -62,7 +62,7 @@ class PvpRewardView final : public View {
     const int64_t type = 21 + tab;
     request(build::ACTIVITY_LIMIT_REWARDS(type), own([this](const Value& c) {
               std::vector<Prize> prizes = rankPrizes(c["award"]);
-              if (!prizes.empty()) prizes.back().title = "tid91552"_text;  // all who are left
+              if (!prizes.empty()) prizes.back().title = "allOthers"_text;  // all who are left
               prizes_.setRecords(std::move(prizes), 0);
             }),
             {.fits = where("type", type)});
@@ -119,15 +119,15 @@ void PvpRecordView::refresh() {
 
 /// The texts are put into each other: the round, who stood against him, how it ended.
 std::string PvpRecordView::resultOf(const Value& round) {
-  std::string text = formatPercent("tid91534"_text,
+  std::string text = formatPercent("divisionAndRound"_text,
                                    textOrTid(cfgStore().row(CfgType::COMPETITION_GROUP, round["id"])["name"]),
                                    round["round"]);
-  text = round["empty"].toInt() == 0 ? formatPercent("tid91535"_text, text, round["enemyName"])
-                                     : formatPercent("tid91536"_text, text);
+  text = round["empty"].toInt() == 0 ? formatPercent("againstOpponent"_text, text, round["enemyName"])
+                                     : formatPercent("noOpponent"_text, text);
   const int64_t won = round["winTimes"].toInt(), lost = 3 - won, kind = round["st"].toInt();
-  if (!round["winRst"].toBool()) return formatPercent("tid91539"_text, text, won, lost);
+  if (!round["winRst"].toBool()) return formatPercent("lostMatchTo"_text, text, won, lost);
   if (kind != 0 && kind != 1) return text;
-  return formatPercent(kind == 0 ? "tid91537"_text : "tid91538"_text, text, won, lost);
+  return formatPercent(kind == 0 ? "wonMatchTo"_text : "wonMatchAndThrough"_text, text, won, lost);
 }
 
 void PvpRecordView::fill(Row& row, const Line& line) {
@@ -157,7 +157,7 @@ void PvpRecordView::fillDetail(Row& row, const Value& round) {
       for (int i = 1; i <= 3; ++i)
         part.setText(side + std::to_string(i), me::formatThousands(figures[own ? i : i + 3].toNumber()));
       const bool won = own == (figures[0].toInt() == 1);
-      part.setText(side + "4", won ? "tid91540"_text : "tid91541"_text);
+      part.setText(side + "4", won ? "wonMatches"_text : "lostMatches"_text);
       part.widget(side + "4").setColor(won ? Color{103, 255, 2} : Color{255, 112, 96});
     }
   }
@@ -187,15 +187,16 @@ void PvpFightReportView::fill(Row& row, const Value& report) {
   const std::string group =
                         report["language"].toInt() == 1 ? textOrTid(report["name"]) : report["name"].toText(),
                     stage = stageName(report["nid"].toInt()), line = lineName(report["road"].toInt());
-  row.setText("text_titile", report["nid"].toInt() == MATCH_2_1
-                                 ? fmt::format("{} {} {}", group, stage, line)
-                                 : formatPercent("tid91477"_text, group, stage, report["session"], line));
+  row.setText("text_titile",
+              report["nid"].toInt() == MATCH_2_1
+                  ? fmt::format("{} {} {}", group, stage, line)
+                  : formatPercent("divisionGroupRoundLine"_text, group, stage, report["session"], line));
   row.setText("text_time", timeAgoText(report["time"].toNumber()));
   for (const auto& [side, winner] : {std::pair{"attacker", 1}, {"defender", 2}}) {
     const bool won = report["win"].toInt() == winner;
     const std::string badge = fmt::format("img_result_{}_txt", side);
     row.setText(fmt::format("text_name_{}", side), report[fmt::format("{}Name", side)].toText());
-    row.setText(badge, won ? "tid93813"_text : "tid93764"_text);
+    row.setText(badge, won ? "victory"_text : "defeat"_text);
     row.widget(badge).setColor(won ? Color{103, 255, 2} : Color{255, 112, 96});
   }
   row.node().onClick(row.own([report] { openArenaReport(report); }));

@@ -52,18 +52,18 @@ class PvpSignUpNode final : public PvpPanel {
     const Value &least = division["level"], &most = division["maxLv"];
     card.setText("text_title", groupName(group));
     card.widget<Image>("emblem").setPicture(fmt::format("arena_division_{}.png", group));
-    card.setText("text_centerLv", most.toInt() > 0 ? formatPercent("tid91556"_text, least, most)
-                                                   : formatPercent("tid91557"_text, least));
+    card.setText("text_centerLv", most.toInt() > 0 ? formatPercent("townCentreFromTo"_text, least, most)
+                                                   : formatPercent("townCentreFrom"_text, least));
     card.setText("text_person_num", division["size"].toText("0"));
     card.setText("text_fap", me::formatThousands(division["fightPower"].toNumber()));
     const bool isIn = division["inReg"].toBool(), may = division["levelAchieve"].toBool();
     card.widget("text_sign").setVisible(isIn);
     auto& button = card.widget<Button>("btn_sign");
-    button.setTitle(isIn && may ? "tid90673"_text : "tid90674"_text);
+    button.setTitle(isIn && may ? "withdraw"_text : "signUp"_text);
     me::setBtnEnabled(button, may);
     card.onClick("btn_sign", [isIn, id = division["id"]] {
       if (isIn) return sendCommand(build::PVP_SIGN_UP(0));
-      confirmThenSend("tid91558"_text, build::PVP_SIGN_UP(id));
+      confirmThenSend("askSignUpForDivision"_text, build::PVP_SIGN_UP(id));
     });
   }
 
@@ -81,17 +81,17 @@ class PvpPreselectionNode final : public PvpPanel {
     const Value& election = c["election"];
     const bool joins = election["join"].toBool(), isOut = election["faild"].toBool();
     const int64_t wins = election["winTimes"].toInt();
-    TextId standing = !joins                  ? "tid91513"_text
-                      : c["stp"].toInt() == 0 ? "tid90862"_text
-                      : isOut                 ? "tid91530"_text
-                                              : "tid91531"_text;
-    setText("text_group", joins ? textOrTid(c["name"]) : "tid90505"_text);
+    TextId standing = !joins                  ? "dontTakePart"_text
+                      : c["stp"].toInt() == 0 ? "noneYet"_text
+                      : isOut                 ? "knockedOut"_text
+                                              : "stillIn"_text;
+    setText("text_group", joins ? textOrTid(c["name"]) : "noGroup"_text);
     setText("text_total_num", me::formatThousands(election["totalUser"].toNumber()));
     setText("text_left_num", me::formatThousands(election["curUser"].toNumber()));
     setText("text_status", standing);
     setText("text_result", joins && (isOut || wins > 0)
-                               ? formatText(isOut ? "tid91532"_text : "tid91533"_text, wins)
-                               : "tid90862"_text);
+                               ? formatText(isOut ? "outAfterWins"_text : "wonSoMany"_text, wins)
+                               : "noneYet"_text);
   }
 };
 
@@ -132,7 +132,8 @@ PvpPanel& addPanel(Node& place, int64_t stage) {
 
 void fillMatch(Row& row, const Value& match, bool isFought, bool canOpen) {
   row.widget("img_mask").setVisible(row.index % 2 == 1);
-  row.setText("text_turn", formatPercent("tid91471"_text, stageName(match["nid"].toInt()), match["session"]));
+  row.setText("text_turn",
+              formatPercent("divisionRound"_text, stageName(match["nid"].toInt()), match["session"]));
   row.setText("text_time", weekdayTime(match["date"], match["time"]));
   const bool isOver = !isFought && match["start"].toInt() != 0;
   const bool attackerWins = match["atkWin"].toInt() > match["defendWin"].toInt();
@@ -146,13 +147,13 @@ void fillMatch(Row& row, const Value& match, bool isFought, bool canOpen) {
                                                 : Color{201, 191, 168});
     const std::string badge = "img_result_" + side;
     row.widget(badge).setVisible(isOver);
-    row.setText(badge + "_txt", attacker == attackerWins ? "tid91540"_text : "tid91541"_text);
+    row.setText(badge + "_txt", attacker == attackerWins ? "wonMatches"_text : "lostMatches"_text);
   }
   const bool opens = isOver && canOpen;
   row.setText("text_score",
-              isFought  ? "tid91514"_text
-              : !isOver ? "tid91472"_text
-              : opens   ? formatPercent("tid91473"_text, match["atkWin"], match["defendWin"])
+              isFought  ? "inBattle"_text
+              : !isOver ? "notBegun"_text
+              : opens   ? formatPercent("scoreToLookAt"_text, match["atkWin"], match["defendWin"])
                         : fmt::format("{}:{}", match["atkWin"].toText(), match["defendWin"].toText()));
   Node& score = row.onClick("text_score", [match] { openReportsOf(match); });
   score.setEnabled(opens);

@@ -34,7 +34,7 @@ class PvpBetsView final : public View {
 
 void PvpBetsView::init() {
   closeOn({"btn_close", "fixLayout"});
-  explain(*this, "btn_rule", "tid91456"_text);
+  explain(*this, "btn_rule", "rulesOfBets"_text);
   for (const int side : {0, 1}) {  // the attacker, the defender
     sides_[size_t(side)] = &viewOn<View>(widget(side == 0 ? "img_attacker" : "img_defender"));
     sides_[size_t(side)]->onClick("btn_bets", [this, side] {
@@ -55,10 +55,10 @@ void PvpBetsView::setData(int64_t group, const Value& match, const Value& versus
   group_ = group;
   match_ = match.copy();
   versus_ = versus.copy();
-  setText("text_turn", formatPercent("tid91457"_text, groupName(group), stageName(match["nid"].toInt()),
-                                     match["session"]));
+  setText("text_turn", formatPercent("divisionGroupRound"_text, groupName(group),
+                                     stageName(match["nid"].toInt()), match["session"]));
   countDown(widget<Text>("text_time"), Deadline::at(match["time"].toNumber()), {.text = [](double left) {
-              return formatPercent("tid91458"_text, me::formatActTimeLeft(left));
+              return formatPercent("beginsInTime"_text, me::formatActTimeLeft(left));
             }});
   widget<Image>("img_res").setPicture(itemIcon(versus["betNeedId"].toInt()));
   setText("text_num_single", number(versus["betPrice"].toNumber()));
@@ -74,12 +74,12 @@ void PvpBetsView::refresh() {
     if (player.playerId) side.widget<Image>("img_skin").setPicture(player.cityPicture());
     side.setText("text_name", player.playerName);
     side.setText("text_server", player.serverName);
-    side.setText("text_fap", formatPercent("tid91459"_text, number(player.fightPower)));
-    side.setText("text_value", formatPercent("tid91460"_text, number(player.value)));
-    side.setText("text_odds", formatPercent("tid91461"_text, player.odds));
-    side.setText("text_bets", formatPercent("tid91462"_text, player.betNum));
+    side.setText("text_fap", formatPercent("powerShort"_text, number(player.fightPower)));
+    side.setText("text_value", formatPercent("allBets"_text, number(player.value)));
+    side.setText("text_odds", formatPercent("odds"_text, player.odds));
+    side.setText("text_bets", formatPercent("yourBets"_text, player.betNum));
   }
-  setText("text_num_left", formatPercent("tid91463"_text, versus_["betTimes"]));
+  setText("text_num_left", formatPercent("betsLeft"_text, versus_["betTimes"]));
 }
 
 class PvpPlayerDetailView final : public View {
@@ -88,10 +88,10 @@ class PvpPlayerDetailView final : public View {
   void setData(const PvpSlotInfo& player) {
     widget<Image>("img_image").setPicture(cfgRowIcon(cfgStore().row(CfgType::ROLE_IMAGE, player.image)));
     setText("text_name", player.nameWithServer());
-    setText("text_fap", formatPercent("tid91521"_text, number(player.fightPower)));
-    setText("text_guild", formatPercent("tid91522"_text, player.familyName));
-    setText("text_value", formatPercent("tid91523"_text, number(player.value)));
-    setText("text_odds", formatPercent("tid91461"_text, player.odds));
+    setText("text_fap", formatPercent("powerOfPlayer"_text, number(player.fightPower)));
+    setText("text_guild", formatPercent("allianceOfPlayer"_text, player.familyName));
+    setText("text_value", formatPercent("betsOnPlayer"_text, number(player.value)));
+    setText("text_odds", formatPercent("odds"_text, player.odds));
   }
 
  private:

@@ -267,12 +267,12 @@ static void closeBuildWindows() {
 
 void CityBuildings::onBuildingStruct(int64_t plot) {
   if (!buildingState().buildingDateLine[plot]) {
-    showTip("tid90129"_text, "ff0000");
+    showTip("buildingNotStarted"_text, "ff0000");
   } else if (buildingObj* building = refresh(plot, true)) {
     city().maplayer().focusNode(building->node());
     closeBuildWindows();
   } else {
-    showTip("tid08002"_text);
+    showTip("noFreePlot"_text);
   }
 }
 

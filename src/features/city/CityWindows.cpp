@@ -62,7 +62,7 @@ void CityWindows::openWindows() {
 
 /// Who has helped, and with what.
 void CityWindows::showHelpHint(const Value& c) {
-  static constexpr TextId kinds[] = {"tid90123"_text, "tid90124"_text, "tid90125"_text, "tid90126"_text};
+  static constexpr TextId kinds[] = {"research"_text, "upgrade"_text, "build"_text, "heal"_text};
   const int64_t kind = c["ptype"].toInt(-1);
   std::string what, where;
   if (kind >= 0 && kind < std::ssize(kinds)) what = kinds[kind];
@@ -70,9 +70,9 @@ void CityWindows::showHelpHint(const Value& c) {
     if (const buildingObj* building = city().part<CityBuildings>().at(c["bid"].toInt()))
       where = building->getDef()["name"].toText();
   } else if (kind == 3) {
-    where = "tid90127"_text;
+    where = "soldiersInSentence"_text;
   }
-  showTip(formatText("tid90128"_text, c["name"].toText(), what, where));
+  showTip(formatText("helpedYou"_text, c["name"].toText(), what, where));
 }
 
 /// With the town centre the whole city may enter another age.

@@ -26,9 +26,10 @@ void HudCountdowns::init() {
     if (std::ranges::any_of(c["list"].items(), isShop)) updateElevenBtn();
   });
   onBuild(BuildStep::hud, "updateProtectIcon", [this] { refresh(); });
-  explain("icon_mergeCountdown", [] { return "tid90111"_text; });
+  explain("icon_mergeCountdown", [] { return "serversWillBeJoined"_text; });
   explain("icon_protected", [] {
-    constexpr TextId kinds[] = {"tid90114"_text, "tid90113"_text, "tid90115"_text};
+    constexpr TextId kinds[] = {"newLordsAreProtected"_text, "cityHasShield"_text,
+                                "cityIsProtectedForWhile"_text};
     return kinds[std::clamp<int64_t>(looksState().protectedType, 0, 2)];
   });
 }
@@ -68,7 +69,7 @@ void HudCountdowns::updateProtectIcon() {
 /// ActivityButtons decide whether it is there at all.
 void HudCountdowns::updateThrone() {
   const Deadline end = journey().ends();
-  const auto sayEnded = [this] { setText("Text_time", "tid90119"_text); };
+  const auto sayEnded = [this] { setText("Text_time", "ended"_text); };
   showTime("Text_time", end, own(sayEnded));
   if (!end.isKnown() || end.left() > 0) return;
   widget("Text_time").parent()->setVisible(true);

@@ -27,17 +27,17 @@ struct Section {
 enum Plot : int64_t { gate = 5001, watchtower = 1001, wonder = 8001, siegeWorkshop = 4003 };
 
 const std::vector<Section> sections = {
-    {"overview1.png", "tid90913"_text, OverviewRow::tax, {4001}},
-    {"overview2.png", "tid90914"_text, OverviewRow::runeSearch, {3007}},
+    {"overview1.png", "taxes"_text, OverviewRow::tax, {4001}},
+    {"overview2.png", "theRunes"_text, OverviewRow::runeSearch, {3007}},
     {"overview3.png",
-     "tid90915"_text,
+     "soldiers"_text,
      OverviewRow::training,
      {3001, 3002, 3003, siegeWorkshop, wonder, gate}},
-    {"overview4.png", "tid90916"_text, OverviewRow::research, {3004, 4004, 4002, watchtower}},
-    {"overview5.png", "tid90917"_text, OverviewRow::treatment, {3005}},
-    {"overview6.png", "tid90918"_text, OverviewRow::heroLevels, {1088}},
-    {"overview7.png", "tid90919"_text, OverviewRow::guardPatrol, {3008}},
-    {"overview8.png", "tid90920"_text, OverviewRow::sailing, {3006}},
+    {"overview4.png", "research"_text, OverviewRow::research, {3004, 4004, 4002, watchtower}},
+    {"overview5.png", "hospital"_text, OverviewRow::treatment, {3005}},
+    {"overview6.png", "heroes"_text, OverviewRow::heroLevels, {1088}},
+    {"overview7.png", "guards"_text, OverviewRow::guardPatrol, {3008}},
+    {"overview8.png", "warships"_text, OverviewRow::sailing, {3006}},
 };
 
 bool isListed(OverviewRow::Kind kind, int64_t plot) {
@@ -63,20 +63,20 @@ bool isBusy(OverviewRow& row) {
     case BUILD_STATE_NORMAL:
       return false;
     case BUILD_STATE_CHANGE:
-      row.status = "tid90921"_text;
+      row.status = "converting"_text;
       break;
     case BUILD_STATE_TRAIN:
     case BUILD_STATE_MAKE:
-      row.status = isMade ? "tid90923"_text : training->stype == 1 ? "tid90922"_text : "tid90924"_text;
+      row.status = isMade ? "building"_text : training->stype == 1 ? "upgrading"_text : "training"_text;
       break;
     case BUILD_STATE_STUDY:
-      row.status = "tid90925"_text;
+      row.status = "researching"_text;
       break;
     case BUILD_STATE_TREAT:
-      row.status = "tid90926"_text;
+      row.status = "nowHealing"_text;
       break;
     default:
-      row.status = "tid90922"_text;
+      row.status = "upgrading"_text;
   }
   row.until = work.until;
   return true;
@@ -87,7 +87,7 @@ void allow(OverviewRow& row, int64_t used, int64_t most) {
   if (most <= 0) return;
   row.count = fmt::format("{}/{}", used, most);
   row.isWork = used < most;
-  if (!row.isWork) row.status = "tid90927"_text;
+  if (!row.isWork) row.status = "doneForToday"_text;
 }
 
 void fill(OverviewRow& row) {
@@ -114,7 +114,7 @@ void fill(OverviewRow& row) {
       if (!row.isWork || search->freeTime.left() == 0) return;
       row.isWork = false;
       row.count.clear();
-      return wait(row, "tid90928"_text, search->freeTime);
+      return wait(row, "freeAgainIn"_text, search->freeTime);
     }
     case OverviewRow::heroLevels:
       allow(row, u.lilian_upgradLv, u.lilian_upgradMax);
@@ -125,7 +125,7 @@ void fill(OverviewRow& row) {
       const auto patrol = soldierState().guard_patrol_info;
       if (!patrol) return;
       if (patrol->status == patrolling && patrol->countdown.left() > 0)
-        return wait(row, "tid90593"_text, patrol->countdown);
+        return wait(row, "onPatrol"_text, patrol->countdown);
       return allow(row, patrol->times, patrol->max);
     }
     case OverviewRow::sailing:
@@ -133,7 +133,7 @@ void fill(OverviewRow& row) {
       if (!row.isWork) return;
       row.isWork = std::ranges::any_of(
           runeState().warshipData, [](const auto& entry) { return entry.second->status == shipData::ready; });
-      if (!row.isWork) row.status = "tid90929"_text;
+      if (!row.isWork) row.status = "allAtSea"_text;
   }
 }
 

@@ -21,7 +21,7 @@ std::vector<Requirement> neededBuildings(const Value& row) {
         {.icon = getEraSmallIcon(building),
          .text = fmt::format("{} {}{}", building["name"].toText(), getLvPrefix(), building["level"].toInt()),
          .isMet = hasBuildingLevel(type, building["level"].toInt()),
-         .button = "tid08268"_text,
+         .button = "go"_text,
          .go = [type] {
            winMgr::removeAllWindows();
            openBuildingUpgrade(type);

@@ -77,7 +77,7 @@ void resMoudle::openMenu() {
 
 void resMoudle::sendWorkers() {
   if (data_->getDef()["worker"].toInt() > user().curfarmer - user().workfarmer)
-    return showTip("tid08180"_text);
+    return showTip("notEnoughIdleWorkers"_text);
   sendCommand(build::CITY_RAND_RESOURCE(getToftId()));
 }
 

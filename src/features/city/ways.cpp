@@ -92,7 +92,7 @@ Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Owned<voi
   } else if ((building = highest(fits))) {
     focusThenMenu(*building);
   } else {
-    showTip("tid90618"_text);
+    showTip("noSuchBuildingYet"_text);
   }
   return nodeOf(building);
 }
@@ -133,7 +133,7 @@ void focusResourcePoint() {
   if (!mainCity()) return;
   for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles())
     if (spot->optBtn.visible()) return focus(spot->node());
-  showTip("tid90617"_text);
+  showTip("nothingToCollectNow"_text);
 }
 
 void focusHarvestBuilding() {

@@ -89,7 +89,7 @@ void wonderChangeView::updateCost() {
     gems = gemsFor(priceOf(target_, paid, PRICE_BUILD_TIME), true);
     seconds = getBuildTimeByWorkers(double(workers_.count()), target_);
   }
-  setText("diamond", gems > 0 ? me::formatThousands(double(gems)) : "tid90667"_text);
+  setText("diamond", gems > 0 ? me::formatThousands(double(gems)) : "free"_text);
   setText("need_time", me::formatTimeLeft(seconds));
 }
 
@@ -99,7 +99,7 @@ void wonderChangeView::updateButtons() {
 }
 
 void wonderChangeView::change(bool atOnce) {
-  if (user().idlefarmer < target_["farmer"].toInt()) return showTip("tid90029"_text);
+  if (user().idlefarmer < target_["farmer"].toInt()) return showTip("notEnoughIdleWorkers"_text);
   request(build::WONDER_CHANGE(workers_.count(), atOnce ? 1 : 0, plot_, target_["id"]));
 }
 

@@ -29,7 +29,7 @@ class BackpackUse final : public View {
 
 void BackpackUse::setItem(const OwnItem& item, Callback<void(int64_t)> use) {
   item_ = item;
-  setText("Goods_num", formatText("tid92269"_text, item->getDef()["name"].toText()));
+  setText("Goods_num", formatText("useItem"_text, item->getDef()["name"].toText()));
   setText("max_label", "/ " + me::formatThousands(double(item->count)));
   viewOn<ItemCell>(widget("item")).setItem(item->defId, item->count);
   amount_.setRange(1, item->count);
@@ -46,7 +46,7 @@ void BackpackUse::showGain() {
   const StoredResource* resource = resourceOfUseType(useType);
   widget("gain").setVisible(resource || useType == USE_STAMINA);
   setText("text_num_out", me::formatShortNumber(row["useEffect"].toNumber() * double(amount_.count())));
-  setText("text_name_out", resource ? resource->text : "tid90759"_text);
+  setText("text_name_out", resource ? resource->text : "stamina"_text);
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ class allianceshop final : public View {
                },
                {.pages = {"Image_alliance", "Image_vip", "Image_normal"}, .allow = [](int tab) {
                   const bool may = tab != alliance || allianceState().familyUid != 0;
-                  if (!may) showTip("tid90811"_text);
+                  if (!may) showTip("joinAllianceFirst"_text);
                   return may;
                 }}};
 };
@@ -73,14 +73,14 @@ void allianceshop::ask() {
 void allianceshop::refresh() {
   setText("Text_1", me::formatThousands(double(techState().allianceGivenData->gongxian)));
   const double saved = 100 - marketRate();
-  setText("saleNum", saved > 0 ? formatText("tid90814"_text, saved) : "");
+  setText("saleNum", saved > 0 ? formatText("cheaperByMarket"_text, saved) : "");
   setText("Text_vipLevel", "VIP" + std::to_string(user().vip));
   setText("paygem", me::formatThousands(double(user().paygem)));
   goods_.showShop(shopId(), [](const shopItemData& goods) { return std::pair(goods.sort, goods.id); });
 }
 
 void allianceshop::help() {
-  constexpr std::array texts{"tid90812"_text, "tid92153"_text, "tid90813"_text};
+  constexpr std::array texts{"allianceShopExplained"_text, "someGoodsNeedVip"_text, "goodsCostPaidGems"_text};
   showDescTips(widget("tipsBtn"), texts[size_t(tabs_.selected())]);
 }
 

@@ -78,7 +78,7 @@ void backpackView::pointAt(int64_t itemId) {
   const auto& items = items_.records();
   const auto item =
       std::ranges::find_if(items, [&](const OwnItem& one) { return one && one->defId == itemId; });
-  if (item == items.end()) return showTip("tid90887"_text);
+  if (item == items.end()) return showTip("itemNoLongerYours"_text);
   select(*item);
   items_.table().scrollToRow(items_.selected());
 }

@@ -18,7 +18,7 @@ class elevenShopView final : public View {
  private:
   void init() override {
     closeOn({"Button_cancel", "fixLayout"});
-    explain(*this, "tipBtn", "tid92781"_text);
+    explain(*this, "tipBtn", "moreBoughtAllCheaper"_text);
     onMessage({MsgType::SHOP_INIT, MsgType::ELEVEN_SHOP, MsgType::SHOP_BUY_AMOUNT}, [this] { refresh(); });
     refresh();
   }
@@ -30,10 +30,10 @@ class elevenShopView final : public View {
 void elevenShopView::refresh() {
   if (const auto shop = itemState().elevenShopInfos) {
     countDown(widget<Text>("Text_leftTime"), shop->time, {.text = [](double seconds) {
-                return formatText("tid91258"_text, me::formatTimeLeft(seconds));
+                return formatText("timeRemainingIs"_text, me::formatTimeLeft(seconds));
               }});
     const double off = (1 - shop->comsumeAgio) * 100;
-    setText("agioTxt", off == 0 ? "tid90706"_text : me::formatNumber(off) + "tid94170"_text);
+    setText("agioTxt", off == 0 ? "none"_text : me::formatNumber(off) + "percentOff"_text);
   }
   goods_.showShop(SHOP_ELEVEN, [](const shopItemData& goods) { return std::pair(goods.sort, goods.id); });
 }

@@ -27,11 +27,11 @@ std::string written(int64_t number) { return me::formatThousands(double(number))
 /// How often it may be bought, or what it takes.
 std::string limitText(const shopItemData& goods) {
   if (goods.shopId == SHOP_VIP && user().vip < goods.itemtype)
-    return formatText("tid90816"_text, goods.itemtype);
+    return formatText("fromVip"_text, goods.itemtype);
   const auto left = leftOf(goods);
   if (!left || goods.shopId == SHOP_SHIP) return "";
-  if (goods.shopId == SHOP_ALLIANCE) return formatText("tid90110"_text, written(*left));
-  return formatText("tid90815"_text, written(goods.limit - goods.buyed), written(goods.limit));
+  if (goods.shopId == SHOP_ALLIANCE) return formatText("leftIs"_text, written(*left));
+  return formatText("leftOfLimit"_text, written(goods.limit - goods.buyed), written(goods.limit));
 }
 
 void showPrice(Row& card, const shopItemData& goods) {
@@ -53,9 +53,10 @@ void showGoods(Row& card, const std::shared_ptr<const shopItemData>& goods) {
   showItem(card, goods->getDef(), goods->defId, usable ? usable : goods->amount);
   showPrice(card, *goods);
   card.setText("a_s_goods_limit", limitText(*goods));
-  card.setText(
-      "a_s_goods_limit_server",
-      goods->worldMax > 0 ? formatText("tid91260"_text, written(goods->tote), written(goods->worldMax)) : "");
+  card.setText("a_s_goods_limit_server",
+               goods->worldMax > 0
+                   ? formatText("boughtOnServer"_text, written(goods->tote), written(goods->worldMax))
+                   : "");
 
   auto& time = card.widget<Text>("text_countdown");
   const bool runs = goods->countdown.left() > 0;
@@ -64,7 +65,7 @@ void showGoods(Row& card, const std::shared_ptr<const shopItemData>& goods) {
     countDown(
         time, goods->countdown,
         {.text =
-             [](double seconds) { return formatPercent("tid90817"_text, me::formatActTimeLeft(seconds)); },
+             [](double seconds) { return formatPercent("endsInTime"_text, me::formatActTimeLeft(seconds)); },
          .onEnd = card.own([&card, goods] { showGoods(card, goods); })});
 
   auto& button = card.widget<Button>("Button_buy");
@@ -85,7 +86,7 @@ void showOwn(Row& card, const OwnItem& item) {
   for (const char* text : {"a_s_goods_limit", "a_s_goods_limit_server"}) card.setText(text, "");
   auto& button = card.widget<Button>("Button_buy");
   button.setPictures("button_gold.png", "button_gold_pressed.png");
-  button.setTitle("tid90726"_text);
+  button.setTitle("use"_text);
   button.onClick([item] {
     item->getDef()["useType"].toInt() == USE_BUFF ? useCityBuff(item->defId) : askHowMany(item);
   });

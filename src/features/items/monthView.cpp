@@ -47,7 +47,7 @@ void monthView::fill(Row& row, const monthWeekData& card) {
   RewardRow(row, "items", {.scale = 0.5}).show(card.items);
   row.widget("img_got").setVisible(status == claimed);
   row.widget("btn_card").setVisible(status != claimed);
-  row.widget<Button>("btn_card").setTitle(status == toClaim ? "tid90097"_text : "tid08235"_text);
+  row.widget<Button>("btn_card").setTitle(status == toClaim ? "claim"_text : "purchase"_text);
   row.onClick("btn_card", own([this] {
                 close();
                 host().ask(Ask::openSingleActivityView, ACTIVITY_ID_MONTH_CARD);

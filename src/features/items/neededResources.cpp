@@ -12,7 +12,7 @@
 #include "tables/goods.h"
 
 void getMore(int64_t item, int64_t count) {
-  if (user().curSceneId != SCENE_CITY) return showTip("tid90607"_text);
+  if (user().curSceneId != SCENE_CITY) return showTip("onlyInCity"_text);
   const Resource* resource = findResource(item);
   if (!resource) return openWaysToGet(item);
   openResources(resource->name, Value::table({{std::string(resource->name), count}}));
@@ -26,7 +26,7 @@ std::vector<Requirement> neededItems(std::string_view price) {
     needs.push_back({.icon = itemIcon(item),
                      .text = me::formatShortNumber(double(owned)) + "/" + me::formatThousands(double(count)),
                      .isMet = owned >= count,
-                     .button = "tid90743"_text,
+                     .button = "getMoreOfIt"_text,
                      .go = [item, count] { getMore(item, count); },
                      .item = item});
   }
@@ -44,7 +44,7 @@ std::vector<Requirement> neededResources(const Value& row, const ResourceTarget&
       needs.push_back({.icon = std::string(resources[i].picture),
                        .text = me::formatThousands(double(cost)),
                        .isMet = getItemCount(resources[i].id) >= cost,
-                       .button = "tid08269"_text,
+                       .button = "getMoreOfIt"_text,
                        .go = [kind, row, target] { openResources(kind, row, target); }});
   }
   return needs;

@@ -119,7 +119,7 @@ void payMgr::pay(int64_t payMode) {
   waiting_ = showWaitMask();
   ordering_ = me::httpGetJson(url, own([this](const Value& reply) { opened(reply); }), own([this] {
                                 waiting_ = nullptr;
-                                showTip("tid91136"_text);
+                                showTip("purchaseFailed"_text);
                               }));
 }
 
@@ -127,14 +127,14 @@ void payMgr::opened(const Value& reply) {
   waiting_ = nullptr;
   const auto purchase = std::make_shared<Purchase>(Purchase{payOrder{reply}, reply});
   if (purchase->order.orderId.empty() && reply["appOrder"].toText().empty())
-    return showTip("tid91136"_text);  // nobody could say later what was paid for
+    return showTip("purchaseFailed"_text);  // nobody could say later what was paid for
   if (purchase->order.payMode != PAY_MODE_APPLE || client().phone.isAndroid())
     return payByOrderMode(purchase);
-  showTip("tid91134"_text);
+  showTip("askingStore"_text);
   waiting_ = showWaitMask();
   requestProducts(purchase->order.itemId, own([this, purchase](bool found) {
                     waiting_ = nullptr;
-                    found ? payByOrderMode(purchase) : showTip("tid91135"_text);
+                    found ? payByOrderMode(purchase) : showTip("storeSellsNothingNow"_text);
                   }));
 }
 
@@ -169,7 +169,7 @@ void payMgr::payApple(const PurchasePtr& purchase) {
 
 void payMgr::appleAnswered(const PurchasePtr& purchase, bool paid, const std::string& receipt) {
   waiting_ = nullptr;
-  if (!paid) return showTip("tid91136"_text);
+  if (!paid) return showTip("purchaseFailed"_text);
   report(payUrls::appleReceipt(purchase->order, receipt));
 }
 
@@ -214,7 +214,7 @@ void payMgr::storeAnswered(const PurchasePtr& purchase, const std::string& answe
     // Of an order that was asked for twice, the other one may have been paid.
     if (purchase->isPaid) return;
     sendCommand(build::RECHARGE_CANCEL());
-    return void(after(0, [] { showOkBox("tid91137"_text); }));
+    return void(after(0, [] { showOkBox("purchaseCancelled"_text); }));
   }
   tellOfDelay(purchase->reply, 2, answer);
   const Value paid = parseJson(answer);

@@ -19,7 +19,7 @@ void order(const QuickUse& what, Owned<void()> done) {
   Value items = Value::list();
   for (const UsedItem& item : what.items) items.push(Value::table({{"id", item.defId}, {"num", item.used}}));
   if (items.size() == 0)
-    showTip("tid91587"_text);
+    showTip("nothingWouldHelp"_text);
   else
     what.order(items, std::move(done));
 }
@@ -41,8 +41,8 @@ void useToolsQuick::setData(const QuickUse& what) {
   TableList(*this, "ListView_3", "cell", what.items, [](Row& row, const UsedItem& item) {
     viewOn<ItemCell>(row.widget("item")).setItem(item.defId, item.used);
     row.setText("txt1", cfgStore().row(CfgType::ETC, item.defId)["name"].toText());
-    row.setText("txt2", formatText("tid91588"_text, me::formatThousands(double(item.count))));
-    row.setText("fastTimeTxt", formatText("tid91589"_text, me::formatThousands(double(item.used))));
+    row.setText("txt2", formatText("ownedIs"_text, me::formatThousands(double(item.count))));
+    row.setText("fastTimeTxt", formatText("timesUsed"_text, me::formatThousands(double(item.used))));
   });
   onClick("okBtn", [this, what] {
     if (widget<CheckBox>("checkBox").checked()) silenceToday(silenced);

@@ -47,8 +47,8 @@ void showGemPack(View& card, const rechargeData& pack) {
   card.widget("giveBg").setVisible(times > 0 || pack.kxgive > 0);
   const std::string bonus =
       me::formatThousands(times > 0 ? pack.limitgivegold.toNumber() : double(pack.kxgive));
-  card.setText("give",
-               times > 0 ? formatText("tid90902"_text, bonus, times) : formatText("tid90903"_text, bonus));
+  card.setText("give", times > 0 ? formatText("gemsOnTopSoOften"_text, bonus, times)
+                                 : formatText("gemsOnTop"_text, bonus));
   card.onClick("bHall", [&button = card.widget("bHall"), id = pack.id] {
     button.lockClicks(1);
     buyOffer(id);

@@ -52,7 +52,7 @@ class recourceView final : public View {
 
 void recourceView::init() {
   closeOn({"close", "fixLayout"});
-  explain(*this, "Button_Cell_Tips", "tid91593"_text);
+  explain(*this, "Button_Cell_Tips", "whatRaidersCanTake"_text);
   onClick("fastBtn", [this] { useForNeed(); });
   onClick("btn_use_all", [this] { useAll(); });
   onMessage(
@@ -121,11 +121,11 @@ void recourceView::showStock() {
     const char* widget;
     TextId caption;
     std::string value;
-  } parts[] = {{"stock", "tid91603"_text, me::formatShortNumber(double(stock()))},
-               {"safe", "tid91604"_text, me::formatShortNumber(double(vault))},
-               {"pro", "tid91605"_text,
+  } parts[] = {{"stock", "plainValue"_text, me::formatShortNumber(double(stock()))},
+               {"safe", "vaultsHold"_text, me::formatShortNumber(double(vault))},
+               {"pro", "protected"_text,
                 me::formatShortNumber(double(stored)) + "/" + me::formatShortNumber(double(room))},
-               {"nosafe", "tid91606"_text,
+               {"nosafe", "atRisk"_text,
                 me::formatShortNumber(double(std::max<int64_t>(0, stock() - vault - stored)))}};
   for (const auto& part : parts) {
     setText("Text_res_" + std::string(part.widget) + "_font", formatText(part.caption, kindName()));
@@ -142,13 +142,13 @@ void recourceView::showQuickUse(const UseTypeItems& items) {
   const bool isMissing = stock() <= need();
   const double brings = effectOf(chosen());
   const bool isEnough = double(need() - stock()) <= brings;
-  setText("txt1", formatPercent("tid91595"_text, kindName(), me::formatShortNumber(effectOf(all))));
-  setText("txt2", formatText("tid91596"_text, kindName()));
+  setText("txt1", formatPercent("inYourBag"_text, kindName(), me::formatShortNumber(effectOf(all))));
+  setText("txt2", formatText("kindLabel"_text, kindName()));
   setText("txt3", me::formatShortNumber(double(stock())));
   setText("txt4", "/ " + me::formatShortNumber(double(need())));
   widget("txt3").setColor(isMissing ? Color{255, 104, 92} : COLOR_BEIGE);
-  setText("txt6", formatText(isEnough ? "tid91597"_text : "tid91598"_text, me::formatShortNumber(brings),
-                             kindName()));
+  setText("txt6", formatText(isEnough ? "itemsBringEnough"_text : "itemsBringOnly"_text,
+                             me::formatShortNumber(brings), kindName()));
   widget("txt6").setColor(isEnough ? COLOR_BEIGE : Color{255, 104, 92});
   for (const char* name : {"txt6", "fastBtn"}) widget(name).setVisible(isMissing);
 }
@@ -156,13 +156,13 @@ void recourceView::showQuickUse(const UseTypeItems& items) {
 // ---------------------------------------------------------------- using items
 
 void recourceView::useForNeed() {
-  if (items().etc.empty()) return showTip(formatText("tid91594"_text, kindName()));
+  if (items().etc.empty()) return showTip(formatText("noItemsThatHold"_text, kindName()));
   const UsedItems items = chosen();
   const double brings = effectOf(items), missing = double(need() - stock());
   const bool isEnough = missing <= brings;
   askQuickUse({.items = items,
-               .sum = formatText("tid91590"_text, me::formatThousands(brings), kindName()),
-               .verdict = isEnough ? "tid91591"_text : "tid91592"_text,
+               .sum = formatText("itemsBring"_text, me::formatThousands(brings), kindName()),
+               .verdict = isEnough ? "thatIsEnough"_text : "notEnoughYet"_text,
                .isEnough = isEnough,
                .order = own([this, isEnough](const Value& items, Owned<void()> done) {
                  request(build::ROLE_BACKPACK_QUICK_ITEM_USE(items, target_.type, target_.id),
@@ -184,10 +184,10 @@ void recourceView::useAll() {
     items.push(Value::table({{"id", item->defId}, {"num", item->count}}));
   }
   const std::string risk =
-      all <= safe ? formatPercent("tid91601"_text, kindName())
-                  : formatPercent("tid91602"_text, kindName(), me::formatShortNumber(all - safe));
-  confirmThenSend(formatPercent("tid91599"_text, kindName()) + "\n" +
-                      formatPercent("tid91600"_text, kindName(), me::formatShortNumber(all)) + "\n" + risk,
+      all <= safe ? formatPercent("allGoesToVaults"_text, kindName())
+                  : formatPercent("raidersMayTake"_text, kindName(), me::formatShortNumber(all - safe));
+  confirmThenSend(formatPercent("askUseAllItems"_text, kindName()) + "\n" +
+                      formatPercent("useBrings"_text, kindName(), me::formatShortNumber(all)) + "\n" + risk,
                   build::ROLE_BACKPACK_QUICK_ITEM_USE(items, {}, {}));
 }
 

@@ -18,11 +18,11 @@ namespace {
 
 template <int64_t activity>
 TextId isNotRunning() {
-  return activityState().activity_buttons_show[activity] ? "" : "tid90380"_text;
+  return activityState().activity_buttons_show[activity] ? "" : "notTimeForIt"_text;
 }
 TextId hasNoAllianceShop() {
-  if (!allianceState().familyUid) return "tid90811"_text;
-  return hasBuildingLevel(std::string(BUILDING_TYPE_MARKET), 1) ? "" : "tid91656"_text;
+  if (!allianceState().familyUid) return "joinAllianceFirst"_text;
+  return hasBuildingLevel(std::string(BUILDING_TYPE_MARKET), 1) ? "" : "buildMarketFirst"_text;
 }
 
 const Ways ways{

@@ -21,7 +21,7 @@ struct ScoreShop {
 };
 constexpr ScoreShop scoreShops[] = {{SHOP_TURNPLATE, "treasureShop"_text, 0, "turnplateScore.png"},
                                     {SHOP_CITY_SKIN, "cityLooks"_text, 274},
-                                    {SHOP_LIMIT_EXCHANGE, "tid91327"_text, EXCHANGE_POINTS},
+                                    {SHOP_LIMIT_EXCHANGE, "limitedExchange"_text, EXCHANGE_POINTS},
                                     {SHOP_DIGORE, "mineWarShop"_text, 0, "digore8.png"}};
 
 /// A shop that takes what only some events bring.

@@ -47,9 +47,9 @@ void useCityBuff(int64_t itemId, double price) {
   const Message order = build::USE_CITY_BUFF_ITEM(itemId);
   const Value& effect = cfgStore().row(CfgType::ETC, itemId)["useEffect"];
   if (isBuffRunning(cfgStore().row(CfgType::CITY_BUFF, effect)))
-    confirmThenSend("tid90724"_text, order);
+    confirmThenSend("buffAlreadyAtWork"_text, order);
   else if (price > 0)
-    confirmThenSend(formatText("tid90725"_text, me::formatThousands(price)), order);
+    confirmThenSend(formatText("askBuyAndUseForGems"_text, me::formatThousands(price)), order);
   else
     request(order);
 }

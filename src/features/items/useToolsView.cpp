@@ -56,7 +56,7 @@ class useToolsView final : public View {
         cell.widget("Image_light").setVisible(cell.selected);
       },
       {.tap = [this](Row& cell, const auto&) { select(cell.index); },
-       .empty = "tid91753"_text,
+       .empty = "noSpeedUpsForThis"_text,
        .key = [](const auto& item) { return Value(item->uid); }}};
 };
 
@@ -148,7 +148,7 @@ void useToolsView::showAmount() {
   const auto item = items_.selection();
   const double each = item ? item->getDef()["seeEffect"].toNumber() : 0;
   setText("Text_time_decr",
-          item ? formatText("tid91754"_text, me::formatTimeLeft(each * double(amount_.count()))) : "");
+          item ? formatText("fasterBy"_text, me::formatTimeLeft(each * double(amount_.count()))) : "");
   for (const char* button : {"Button_use", "fastTimeBtn"}) me::setBtnEnabled(widget(button), bool(item));
 }
 
@@ -160,7 +160,7 @@ void useToolsView::useSelected() {
   const double waste = item->getDef()["seeEffect"].toNumber() * double(count) - work_.left();
   const Message order = build::CITY_QUICK_ITEM(plot_, item->defId, count, {});
   if (waste >= wasteAllowed)
-    confirmThenSend("tid91755"_text, order);
+    confirmThenSend("askWasteTime"_text, order);
   else
     request(order);
 }
@@ -180,11 +180,11 @@ void useToolsView::useQuickly() {
   const UsedItems items = chosen();
   const double saved = effectOf(items), rest = missing() - saved;
   const bool isFree = work_.free > 0, isEnough = rest <= 0;
-  TextId verdict = isFree     ? (isEnough ? "tid91751"_text : "tid91752"_text)
-                   : isEnough ? "tid91749"_text
-                              : "tid91750"_text;
+  TextId verdict = isFree     ? (isEnough ? "restIsFree"_text : "soonFree"_text)
+                   : isEnough ? "finishesWork"_text
+                              : "willBeLeft"_text;
   askQuickUse({.items = items,
-               .sum = formatText("tid91748"_text, me::formatTimeLeft(saved)),
+               .sum = formatText("timeSaved"_text, me::formatTimeLeft(saved)),
                .verdict = formatText(verdict, me::formatTimeLeft(std::max(rest, 0.0))),
                .isEnough = isEnough,
                .order = ownerless([plot = plot_](const Value& items, Owned<void()> done) {

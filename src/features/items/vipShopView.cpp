@@ -16,11 +16,12 @@ struct Page {
   TextId title;
   int64_t useType = 0, shopId = 0;
 };
-constexpr Page vipTime{"tid90765"_text, USE_VIP_TIME}, vipPoints{"tid90765"_text, USE_VIP_POINTS},
-    stamina{"tid90766"_text, USE_STAMINA}, buffs{"tid90762"_text, USE_BUFF};
-constexpr Page shops[] = {{"tid90988"_text, 0, SHOP_HORN},      {"tid90989"_text, 0, SHOP_STONE},
-                          {"tid90768"_text, 0, SHOP_BOAT},      {"tid90768"_text, USE_SHIP_EXP, SHOP_SHIP},
-                          {"tid90761"_text, 0, SHOP_TURNPLATE}, {"tid90767"_text, 0, SHOP_MAZE}};
+constexpr Page vipTime{"getMoreVip"_text, USE_VIP_TIME}, vipPoints{"getMoreVip"_text, USE_VIP_POINTS},
+    stamina{"stamina"_text, USE_STAMINA}, buffs{"buffsForYourArmies"_text, USE_BUFF};
+constexpr Page shops[] = {
+    {"warHorns"_text, 0, SHOP_HORN},          {"strengtheningStones"_text, 0, SHOP_STONE},
+    {"goodsForWarships"_text, 0, SHOP_BOAT},  {"goodsForWarships"_text, USE_SHIP_EXP, SHOP_SHIP},
+    {"treasureShop"_text, 0, SHOP_TURNPLATE}, {"mapsOfMaze"_text, 0, SHOP_MAZE}};
 
 /// What other windows need more of: the player uses what he has, and buys the rest.
 class vipShopView final : public View {
@@ -67,7 +68,7 @@ void vipShopView::refresh() {
   const auto limit = itemState().shopLimit[SHOP_SHIP];
   std::string note;
   if (page_.shopId == SHOP_SHIP && limit)
-    note = formatText("tid90769"_text, limit->limit - limit->buyed, limit->limit);
+    note = formatText("leftToday"_text, limit->limit - limit->buyed, limit->limit);
   if (page_.shopId == SHOP_HORN)
     note = formatText("labelled"_text, cfgStore().row(CfgType::ETC, ITEM_HORN)["name"].toText(),
                       me::formatThousands(double(getItemCount(ITEM_HORN))));

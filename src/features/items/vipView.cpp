@@ -135,7 +135,7 @@ void vipView::showArrows() {
 void vipView::fillPage(Node& page, int64_t level) {
   Row& body = viewOn<Row>(page.add(cloneOf("improveBody")));
   body.node().tag = level;
-  body.setText("Text_34", formatText("tid90775"_text, level));
+  body.setText("Text_34", formatText("vipNumber"_text, level));
   std::vector<Value> privileges;
   const Value& rows = cfgStore().row(CfgType::VIP_LEVEL, level);
   for (const Value& row : rows.items()) privileges.push_back(row);
@@ -148,7 +148,7 @@ void vipView::fillPage(Node& page, int64_t level) {
   });
 
   const Gifts gifts = giftsOf(level);
-  body.setText("Text_vip_gift", formatText("tid90774"_text, level));
+  body.setText("Text_vip_gift", formatText("vipPackNumber"_text, level));
   for (const auto& [slot, item] : {std::pair{"dayItem", gifts.daily}, {"giftItem", gifts.pack}})
     viewOn<ItemCell>(body.widget(slot), ItemCell::Widgets{.tip = "Button_bg"}).setItem(item, 1);
   for (const char* icon : {"cost_icon", "cost_icon_0"})
@@ -173,10 +173,10 @@ void vipView::showGifts(Node& page, int64_t level) {
   widgetBelow(page, "tipsTxt").setVisible(level < u.vip);
   widgetBelow(page, "tipsTxt2").setVisible(level >= u.vip);
   const bool isFree = !isReached || !u.iget_free;
-  button("Button_Free", isFree ? "tid90771"_text : "tid90085"_text, isReached && !u.iget_free).onClick([] {
+  button("Button_Free", isFree ? "free"_text : "claimed"_text, isReached && !u.iget_free).onClick([] {
     request(build::VIP_DAY_BUY(0, 0), {}, {.answer = MsgType::ROLE_VIP_UPDATE});
   });
-  button("Button_Buy", isBought ? "tid90658"_text : "tid90773"_text, isReached && !isBought)
+  button("Button_Buy", isBought ? "bought"_text : "buy"_text, isReached && !isBought)
       .onClick(own([this, level, gifts] { buyPack(level, gifts); }));
 }
 
@@ -184,12 +184,12 @@ void vipView::showGifts(Node& page, int64_t level) {
 
 void vipView::buyPack(int64_t level, const Gifts& gifts) {
   if (user().paygem < gifts.price) return askGoRecharge(1);
-  confirmThenSend(formatText("tid90772"_text, me::formatThousands(double(gifts.price))),
+  confirmThenSend(formatText("askBuyPack"_text, me::formatThousands(double(gifts.price))),
                   build::VIP_DAY_BUY(level, 1), "", {}, {.answer = MsgType::ROLE_VIP_UPDATE});
 }
 
 void vipView::buyLevel() {
-  if (user().vip >= highestLevel()) return showTip("tid90770"_text);
+  if (user().vip >= highestLevel()) return showTip("highestVipLevelReached"_text);
   winMgr::openOnce<MessageBoxVip>([&](MessageBoxVip& box) { box.setData(missingPoints(), user().vip + 1); });
 }
 

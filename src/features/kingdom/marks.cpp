@@ -33,10 +33,10 @@ class mapMarkKing final : public View {
     onClick("btn_ok", [this] { mark(); });
   }
   void mark() {
-    if (!user().officeDegree) return showTip("tid91179"_text);
+    if (!user().officeDegree) return showTip("onlyOfficersCanSetMarks"_text);
     const std::string text = me::cleanInputText(widget<TextField>("TextField_1").text());
     if (text.empty())
-      showTip("tid91180"_text);
+      showTip("writeSomethingFirst"_text);
     else
       sendCommand(build::MAP_MARK_KING(tile_.x, tile_.y, text));
     close();
@@ -65,7 +65,7 @@ void mapSetMarkKing::initWithData(const kingMark& mark) {
     close();
   });
   onClick("btn_del", [this] {
-    me::showConfirm("tid91181"_text, own([this](bool ok) {
+    me::showConfirm("askDeleteMark"_text, own([this](bool ok) {
                       if (!ok) return;
                       sendCommand(build::MAP_MARK_KING(-1, -1, ""));  // everybody has one mark
                       close();

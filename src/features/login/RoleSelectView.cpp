@@ -54,22 +54,22 @@ void RoleSelectView::fill(Row& slot, const Value& role) {
   slot.widget("text_server").setVisible(bool(role));
   slot.widget("text_cur").setVisible(role && isOwn(role));
   if (!role) {
-    slot.setText("text_name", "tid94124"_text);
-    slot.setText("text_fight", "tid94125"_text);
+    slot.setText("text_name", "newLord"_text);
+    slot.setText("text_fight", "beginAnewOnAnotherServer"_text);
     return;
   }
   const int64_t head = std::max<int64_t>(role["head"].toInt(), 1);
   slot.widget<Image>("img_icon")
       .setPicture(cfgStore().row(CfgType::ROLE_HEAD, head)["icon"].toText() + ".png");
-  slot.setText("text_name", "tid94156"_text + role["roleLv"].toText() + " " + role["roleName"].toText());
+  slot.setText("text_name", "levelLabel"_text + role["roleLv"].toText() + " " + role["roleName"].toText());
   slot.setText("text_server", role["serverName"].toText());
-  slot.setText("text_fight", "tid10004"_text + " " + me::formatThousands(role["fight"].toNumber()));
+  slot.setText("text_fight", "power"_text + " " + me::formatThousands(role["fight"].toNumber()));
 }
 
 void RoleSelectView::choose(const Value& role) {
   if (!role) return void(me::showPopup(makeView<newServerListLayer>("x.csb", roles_), "bg"));
-  if (isOwn(role)) return showTip("tid94129"_text);
-  me::showConfirm("tid94128"_text, own([sid = role["server"].toInt()](bool ok) {
+  if (isOwn(role)) return showTip("playingThisLordNow"_text);
+  me::showConfirm("askChangeLord"_text, own([sid = role["server"].toInt()](bool ok) {
                     if (ok) switchToServer(sid);
                   }));
 }

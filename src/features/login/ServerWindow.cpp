@@ -13,7 +13,7 @@ ServerWindow::ServerWindow(Node& node)
       servers_(*this, "Panel_right", "server_cell",
                [this](Row& row, const std::shared_ptr<serverData>& server) { fillServer(row, *server); },
                {.tap = [this](Row&, const std::shared_ptr<serverData>& server) { chooseServer(*server); },
-                .empty = "tid04030"_text}) {}
+                .empty = "noServersHereYet"_text}) {}
 
 void ServerWindow::init() {
   onClick("close", [this] { close(); });
@@ -36,6 +36,7 @@ void ServerWindow::fillGroup(Row& row, const ServerGroup& group) {
 void ServerWindow::fillServer(Row& row, const serverData& server) {
   row.widget("Image_new").setVisible(server.type == 1 || server.type == 3);
   row.widget("Image_recom").setVisible(server.type == 2 || server.type == 3);
-  row.setText("Text_serverName", server.status <= 0 ? formatText("tid90735"_text, server.name) : server.name);
+  row.setText("Text_serverName",
+              server.status <= 0 ? formatText("closedServer"_text, server.name) : server.name);
   fillCell(row, server);
 }

@@ -24,11 +24,11 @@ struct Culture {
   TextId name;
   std::string_view sound;
 };
-constexpr Culture cultures[] = {{"tid90563"_text, soundFiles::MUSIC_EFFECT_N_EUROPE},
-                                {"tid90564"_text, soundFiles::MUSIC_EFFECT_W_EUROPE},
-                                {"tid90565"_text, soundFiles::MUSIC_EFFECT_ARAB},
-                                {"tid90566"_text, soundFiles::MUSIC_EFFECT_ASIAN},
-                                {"tid90567"_text, soundFiles::MUSIC_EFFECT_AMERICA}};
+constexpr Culture cultures[] = {{"northlands"_text, soundFiles::MUSIC_EFFECT_N_EUROPE},
+                                {"westmark"_text, soundFiles::MUSIC_EFFECT_W_EUROPE},
+                                {"sunlitCoast"_text, soundFiles::MUSIC_EFFECT_ARAB},
+                                {"jadeRivers"_text, soundFiles::MUSIC_EFFECT_ASIAN},
+                                {"jungleCrown"_text, soundFiles::MUSIC_EFFECT_AMERICA}};
 
 }  // namespace
 
@@ -36,7 +36,7 @@ void cultureView::init() {
   messageKey_ = gameConn().addMsgListener(own([this](const Message& message) { entered(message); }));
   // The server knows nobody yet whom it could take back.
   stateKey_ = gameConn().addStateListener([](NetEvent event) {
-    if (event != NET_EVT_CONNECTED) showOkBox("tid00115"_text, [](bool) { openLogin(); });
+    if (event != NET_EVT_CONNECTED) showOkBox("connectionLost"_text, [](bool) { openLogin(); });
   });
   for (int i = 1; i <= int(std::size(cultures)); i++) {
     View& button = viewOn<View>(widget(fmt::format("c{}", i)));

@@ -189,11 +189,11 @@ void loginView::devLogin() {
   const std::string password = developBox_.widget<TextField>("Node_2").text();
   if (account.empty() || password.empty()) return showTip("emptyInputText"_text);
   login(account, password, 0, [](const Value& reply) {
-    tipFor(reply, {{-1, "tid94259"_text},
-                   {0, "tid94260"_text},
-                   {-2, "tid90011"_text},
-                   {-3, "tid94263"_text},
-                   {-4, "tid94264"_text}});
+    tipFor(reply, {{-1, "noSuchAccount"_text},
+                   {0, "passwordIsWrong"_text},
+                   {-2, "accountIsLocked"_text},
+                   {-3, "serverClosedNow"_text},
+                   {-4, "tooManyTries"_text}});
   });
 }
 
@@ -226,13 +226,13 @@ void loginView::guestLogin(int64_t sid) {
       quickLoginUrl(sid),
       [=, this](const Value& reply) {
         if (!accepted(reply)) return sayWhy(reply);
-        if (!recordLogin(reply, sid)) return box("tid90663"_text)();
+        if (!recordLogin(reply, sid)) return box("serverAnswerUnreadable"_text)();
         const Value& cn = reply["cn"];
         useAccount(cn["account"].toText(), cn["pwd"].toText());
         connectServer();
         reportLogin(reply);
       },
-      box("tid90664"_text));
+      box("serverNotReached"_text));
 }
 
 void loginView::quickStartThirdParty() {
@@ -248,7 +248,7 @@ void loginView::switchAccount(const std::string& identity) {
   constexpr std::string_view cancelled = "1001";
   if (identity == cancelled) {
     me::showConfirm(
-        "tid90662"_text, [](bool) { client().leave(false); }, MessageBox::OK_ONLY);
+        "loginNotCompleted"_text, [](bool) { client().leave(false); }, MessageBox::OK_ONLY);
     return;
   }
   const Value who = parseJson(identity);
@@ -265,7 +265,7 @@ void loginView::switchAccount(const std::string& identity) {
         client().settings.setGoogleUserId(id);
         after(0.1, [this] { quickStart(); });
       },
-      own([] { me::showSystemConfirm("tid90664"_text, [] {}); }));
+      own([] { me::showSystemConfirm("serverNotReached"_text, [] {}); }));
 }
 
 void loginView::registerFast() {
@@ -303,9 +303,12 @@ void loginView::changePassword() {
     typed[i] = developFindBox_.widget<TextField>("Node_" + std::to_string(i + 1)).text();
     if (typed[i].empty()) return showTip("emptyInputText"_text);
   }
-  if (typed[2] != typed[3]) return showTip("tid94262"_text);
+  if (typed[2] != typed[3]) return showTip("newPasswordsDiffer"_text);
   ask(updatePwdUrl(typed[0], typed[1], typed[2]), [this](const Value& reply) {
-    tipFor(reply, {{1, "tid90801"_text}, {-3, "tid94258"_text}, {0, "tid94259"_text}, {-1, "tid94260"_text}});
+    tipFor(reply, {{1, "changeIsSaved"_text},
+                   {-3, "newPasswordIsOldOne"_text},
+                   {0, "noSuchAccount"_text},
+                   {-1, "passwordIsWrong"_text}});
     if (accepted(reply)) showBox(&developBox_);
   });
 }
@@ -316,7 +319,7 @@ void loginView::connectServer() {
   const serverData* server = findServer(loginReply_["cn"]["sid"].toInt(-1));
   if (!server) {
     loginReply_ = {};  // it lets him in nowhere else
-    return loginState().servsers.empty() ? findServers() : showTip("tid04023"_text);
+    return loginState().servsers.empty() ? findServers() : showTip("serverNotFoundAnyMore"_text);
   }
   gameConn().removeStateListener(connStateKey_);
   connStateKey_ = gameConn().addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));

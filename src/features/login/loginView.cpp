@@ -123,7 +123,7 @@ void loginView::bindBoxes() {
 void loginView::fillAccountBox() {
   userSettings& settings = client().settings;
   const bool chosen = !settings.getUserSid().empty() && !settings.getUserIpName().empty();
-  setText("Text_curServser", chosen ? settings.getUserIpName() : "tid90661"_text);
+  setText("Text_curServser", chosen ? settings.getUserIpName() : "noServerChosen"_text);
 
   const auto show = [this](const std::string& account, const std::string& password) {
     for (View* box : {&loginBox_, &developBox_}) {
@@ -168,7 +168,7 @@ void loginView::askForConsent() {
   auto& box = widget<CheckBox>("checkBox_treaty");
   box.onChanged(own([this](bool checked) { checked ? startConsentCountdown() : stopConsentCountdown(); }));
   Node& place = widget("treaty_text");
-  auto& text = place.make<richTextLabel>("tid94593"_text, 530, "", 10);
+  auto& text = place.make<richTextLabel>("agreeToTerms"_text, 530, "", 10);
   text.setPins({});
   place.setSize(text.size());
   text.setLinkCallback(own([this](const richTextLabel::Element& link) {
@@ -183,7 +183,7 @@ void loginView::askForConsent() {
 void loginView::startConsentCountdown() {
   engine().timers.stop(consent_);
   const auto show = [this](int left) {
-    setText("Button_begin_txt", fmt::format("{}({})", "tid93708"_text, left));
+    setText("Button_begin_txt", fmt::format("{}({})", "enterGame"_text, left));
   };
   show(5);
   consent_ = every(1, [this, show, left = 5](double, bool) mutable {
@@ -195,13 +195,13 @@ void loginView::startConsentCountdown() {
 
 void loginView::stopConsentCountdown() {
   engine().timers.stop(consent_);
-  setText("Button_begin_txt", "tid93708"_text);
+  setText("Button_begin_txt", "enterGame"_text);
 }
 
 void loginView::start() { sdkLoginMode_&& client().phone.isAndroid() ? quickStart() : accountLogin(); }
 
 void loginView::startWithConsent() {
-  if (!widget<CheckBox>("checkBox_treaty").checked()) return showTip("tid94596"_text);
+  if (!widget<CheckBox>("checkBox_treaty").checked()) return showTip("agreeToTermsFirst"_text);
   stopConsentCountdown();
   client().settings.setBool("checkbox_treaty_click", true);
   client().store.flush();
@@ -231,11 +231,11 @@ void loginView::openAccount() {
 }
 
 void loginView::forgetAccount() {
-  showOkCancelBox("tid04022"_text, own([this](bool ok) {
+  showOkCancelBox("askForgetAccount"_text, own([this](bool ok) {
                     if (!ok) return;
                     useAccount("", "");
                     loginReply_ = {};
                     fillAccountBox();
-                    showTip("tid04006"_text);
+                    showTip("deviceForgotAccount"_text);
                   }));
 }

@@ -11,12 +11,12 @@ void newServerListLayer::fillCell(View& cell, const serverData& server) {
   if (!hasRole(server)) return;
   const bool current = Value(client().settings.getUserSid()).toInt(-1) == server.sid;
   cell.widget("Image_cur_txt").setVisible(true);
-  cell.setText("Image_cur_txt", current ? "tid94123"_text : "tid94213"_text);
+  cell.setText("Image_cur_txt", current ? "youAreHere"_text : "lordLivesHere"_text);
 }
 
 void newServerListLayer::chooseServer(const serverData& server) {
-  if (hasRole(server)) return showTip("tid94126"_text);
-  me::showConfirm("tid94127"_text, own([this, sid = server.sid](bool ok) {
+  if (hasRole(server)) return showTip("lordOnServerAlready"_text);
+  me::showConfirm("askBeginNewLord"_text, own([this, sid = server.sid](bool ok) {
                     if (!ok) return;
                     if (!client().phone.isAndroid()) return switchToServer(sid);
                     client().settings.saveLastServer({}, {}, std::to_string(sid));

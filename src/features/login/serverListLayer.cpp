@@ -13,13 +13,13 @@ void serverListLayer::init() {
 
 std::vector<ServerGroup> serverListLayer::groups() const {
   std::vector<ServerGroup> groups = serverGroups();
-  groups.insert(groups.begin(), {"tid90732"_text, recentServers(loginState().sdkid)});
+  groups.insert(groups.begin(), {"recent"_text, recentServers(loginState().sdkid)});
   return groups;
 }
 
 void serverListLayer::groupTapped(int group) {
   const bool nobodyYet = group == 0 && loginState().sdkid.empty();
-  if (nobodyYet) showTip("tid90734"_text);
+  if (nobodyYet) showTip("notPlayedAnywhereYet"_text);
   showGroup(nobodyYet ? 1 : group);
 }
 

@@ -51,7 +51,7 @@ std::vector<ServerGroup> serverGroups() {
   std::vector<ServerGroup> groups;
   for (size_t begin = 0; begin < servers.size(); begin += groupSize) {
     const size_t end = std::min(begin + groupSize, servers.size());
-    groups.push_back({formatText("tid90733"_text, begin + 1, begin + groupSize),
+    groups.push_back({formatText("serversFromTo"_text, begin + 1, begin + groupSize),
                       {servers.rend() - ptrdiff_t(end), servers.rend() - ptrdiff_t(begin)}});
   }
   std::ranges::reverse(groups);

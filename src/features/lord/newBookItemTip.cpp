@@ -30,8 +30,8 @@ void newBookItemTip::setData(const itemData& item) {
   constexpr int64_t hero = 10;
   const bool isHero = item.getDef()["useType"].toInt() == hero;
   uid_ = item.uid;
-  setText("titleTxt", isHero ? "tid90099"_text : "tid90101"_text);
-  setText("btnTitle", isHero ? "tid90100"_text : "tid90102"_text);
+  setText("titleTxt", isHero ? "newHeroCard"_text : "newEquipment"_text);
+  setText("btnTitle", isHero ? "showHeroes"_text : "putItOn"_text);
   viewOn<ItemCell>(
       widget("item"),
       ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = "", .name = "nameTxt"})

@@ -14,11 +14,11 @@
 void showChatTicker(Node& strip) { viewOn<chatTicker>(strip); }
 void showChatOfChannels(Node& strip) { viewOn<chatTicker>(strip).showChannels(); }
 
-const chatTicker::Channel chatTicker::ofAlliance{"tid90131"_text, {27, 197, 234}},
-    chatTicker::ofLoudspeaker{"tid90132"_text, {244, 90, 90}},
-    chatTicker::ofWorld{"tid90133"_text, {33, 243, 58}},
-    chatTicker::ofServers{"tid90134"_text, {226, 110, 236}},
-    chatTicker::ofCamp{"tid90135"_text, {248, 220, 33}};
+const chatTicker::Channel chatTicker::ofAlliance{"ofAlliance"_text, {27, 197, 234}},
+    chatTicker::ofLoudspeaker{"byLoudspeaker"_text, {244, 90, 90}},
+    chatTicker::ofWorld{"ofWorld"_text, {33, 243, 58}},
+    chatTicker::ofServers{"ofAllServers"_text, {226, 110, 236}},
+    chatTicker::ofCamp{"ofCamp"_text, {248, 220, 33}};
 
 /// Nobody has sent the lines of the system.
 static std::string textOf(const Value& content, int64_t sender, int64_t noticeId) {

@@ -59,7 +59,7 @@ void checkNotice(bool forced) {
   const int64_t seen = Value(settings.getNoticeId()).toInt();
   if (seen == 0) settings.setNoticeId("0");
   const auto show = ownerless([forced, seen](const Value& notice) {
-    if (notice.size() == 0) return forced ? showTip("tid90616"_text) : void();
+    if (notice.size() == 0) return forced ? showTip("noNews"_text) : void();
     if (!forced && notice["id"].toInt() <= seen) return;
     auto board = makeView<noticeLayer>();
     board->setNotice(notice);

@@ -18,10 +18,10 @@ class memberCard final : public View {
     setText("fightNum", me::formatThousands(player["fightPower"].toNumber()));
     widget("Text_fight").setVisible(player.has("fightPower"));
     widget("fightNum").setVisible(player.has("fightPower"));
-    setText("Text_union", player.has("familyName") ? formatText("tid90827"_text, player["familyName"]) : "");
-    setText("Text_dep", player.has("degree")
-                            ? formatText("tid90828"_text, me::degreeName(player["degree"].toInt()))
-                            : "");
+    setText("Text_union",
+            player.has("familyName") ? formatText("allianceIs"_text, player["familyName"]) : "");
+    setText("Text_dep",
+            player.has("degree") ? formatText("rankIs"_text, me::degreeName(player["degree"].toInt())) : "");
     onClick("Button_mail", [this, name, server] {
       close();
       writeLetter({.name = name, .cross = server == SERVER_CROSS});

@@ -26,7 +26,7 @@ std::string wordsOf(const std::string& text, std::string_view colour) {
 
 void visitPlace(Tile place, std::string_view event) {
   if (taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return jumpToWorldPos(place, {event});
-  showTip("tid90723"_text);
+  showTip("opensLaterInGame"_text);
 }
 
 void speechRow::show(const Speech& speech, double width, std::string_view visit, Callback<void()> tap) {
@@ -50,7 +50,7 @@ void speechRow::show(const Speech& speech, double width, std::string_view visit,
   const std::string title = cfgStore().row(CfgType::ROLE_TITLE, speech.title)["name"].toText();
   for (const auto& [name, text] : {std::pair<const char*, std::string>{"Text_worldDegree", speech.office},
                                    {"Text_Alliance", speech.mine ? "" : speech.alliance},
-                                   {"Text_Name", speech.mine ? "tid90990"_text : speech.name},
+                                   {"Text_Name", speech.mine ? "me"_text : speech.name},
                                    {"vip", speech.vip > 0 ? "VIP " + std::to_string(speech.vip) : ""},
                                    {"roleTitle", title.empty() ? "" : "☆" + title + "☆"},
                                    {"Text_status", timeAgoText(speech.time)}})
@@ -75,7 +75,7 @@ std::optional<Tile> speechRow::place() const { return words_ ? words_->getLinkPo
 void speechRow::translateWords() {
   Node& button = widget("img_fanyi");
   button.setVisible(false);
-  setText("txt_translate_state", "tid94110"_text);
+  setText("txt_translate_state", "translating"_text);
   fit();
   translation_ = translate(speech_.text, own([this](const std::string& text) {
                              if (speech_.translation) *speech_.translation = text;
@@ -92,7 +92,7 @@ void speechRow::showTranslation(const std::string& text) {
   widget("img_fanyi").setVisible(false);
   translated_ =
       &widget("talkBg").make<richTextLabel>(wordsOf(text, "c9e8b0"), width_ - face - 2 * margin - beside);
-  setText("txt_translate_state", "tid94109"_text);
+  setText("txt_translate_state", "translated"_text);
   fit();
 }
 

@@ -31,7 +31,8 @@ class achievementView final : public View {
   static void fill(Row& row, const Value& achievement);
 
   TabBar categories_{*this, {"bs_type1", "bs_type2", "bs_type3", "bs_type4"}, [this](int) { refresh(); }};
-  TableList<Value> achievements_{*this, "Panel_table", "achievement", fill, {.empty = "tid49040"_text}};
+  TableList<Value> achievements_{
+      *this, "Panel_table", "achievement", fill, {.empty = "noAchievementsYet"_text}};
 };
 
 void achievementView::init() {

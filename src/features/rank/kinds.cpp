@@ -39,7 +39,7 @@ std::vector<RankRow> rowsOf(const Value& answer, RankRow (*row)(const Value& ite
 }
 
 std::string languageOf(int64_t id) {
-  if (id == 0) return "tid94072"_text;
+  if (id == 0) return "allLanguages"_text;
   return cfgStore().row(CfgType::LANGUAGE, id)["languageList"].toText("-");
 }
 
@@ -84,12 +84,12 @@ const RankKind plunderers{
     .columns = {{"name"_text, 195},
                 {"level"_text, 65},
                 {"raids"_text, 80},
-                {"tid90608"_text, 80},
-                {"tid90609"_text, 80},
-                {"tid90610"_text, 80},
-                {"tid90611"_text, 80},
+                {"food"_text, 80},
+                {"wood"_text, 80},
+                {"stone"_text, 80},
+                {"gold"_text, 80},
                 {"power"_text, 130},
-                {"tid91559"_text, 100},
+                {"distance"_text, 100},
                 {"city"_text, 130}},
     .rows =
         [](const Value&) {
@@ -111,7 +111,7 @@ const RankKind fighters{
                 {"level"_text, 130},
                 {"age"_text, 220},
                 {"battles"_text, 130},
-                {"tid91264"_text, 200}},
+                {"points"_text, 200}},
     .rows = [](const Value&) {
       return rowsOf<scoreRankData>(rankState().scoreData, [](const auto& one) {
         return RankRow{
@@ -123,8 +123,8 @@ const RankKind achievers{
     .columns = {{"name"_text, 350},
                 {"level"_text, 130},
                 {"age"_text, 220},
-                {"tid91576"_text, 160},
-                {"tid91577"_text, 180}},
+                {"power"_text, 160},
+                {"achievementPoints"_text, 180}},
     .rows =
         [](const Value&) {
           return rowsOf<achievementRankData>(rankState().AScoreData, [](const auto& one) {
@@ -148,15 +148,15 @@ const RankKind trials{
     .columns = {{"name"_text, 400}, {"level"_text, 160}, {"server"_text, 260}, {"reached"_text, 230}},
     .rows = [](const Value& answer) {
       return rowsOf(answer, [](const Value& item) {
-        return RankRow{
-            item[0].toInt(),
-            {item[2].toText(), level(item[3]), item.size() > 4 ? formatText("tid91124"_text, item[4]) : "",
-             formatText("tid91125"_text, number(item[1]))}};
+        return RankRow{item[0].toInt(),
+                       {item[2].toText(), level(item[3]),
+                        item.size() > 4 ? formatText("serverNumber"_text, item[4]) : "",
+                        formatText("levelNumber"_text, number(item[1]))}};
       });
     }};
 
 const RankKind defenders{
-    .columns = {{"name"_text, 400}, {"region"_text, 240}, {"helpedOthers"_text, 200}, {"tid91264"_text, 210}},
+    .columns = {{"name"_text, 400}, {"region"_text, 240}, {"helpedOthers"_text, 200}, {"points"_text, 210}},
     .rows = [](const Value& answer) {
       return rowsOf(answer, [](const Value& item) {
         return RankRow{item[0].toInt(),
@@ -164,7 +164,7 @@ const RankKind defenders{
       });
     }};
 
-const RankKind bossHunters{.columns = {{"name"_text, 700}, {"tid91264"_text, 350}},
+const RankKind bossHunters{.columns = {{"name"_text, 700}, {"points"_text, 350}},
                            .rows = [](const Value& answer) {
                              return rowsOf(answer, [](const Value& item) {
                                return RankRow{item[0].toInt(), {item[2].toText(), number(item[1])}};
@@ -172,29 +172,29 @@ const RankKind bossHunters{.columns = {{"name"_text, 700}, {"tid91264"_text, 350
                            }};
 
 const RankKind miners{
-    .columns = {{"name"_text, 420}, {"server"_text, 330}, {"tid91264"_text, 300}},
+    .columns = {{"name"_text, 420}, {"server"_text, 330}, {"points"_text, 300}},
     .rows = [](const Value& answer) {
       return rowsOf(answer, [](const Value& item) {
         return RankRow{item[0].toInt(), {item[2].toText(), item[3].toText(), number(item[1])}};
       });
     }};
 
-const RankKind raiders{
-    .columns = {{"name"_text, 330},
-                {"server"_text, 240},
-                {"attacks"_text, 140},
-                {"crimes"_text, 170},
-                {"minesTaken"_text, 170}},
-    .rows = [](const Value& answer) {
-      return rowsOf(answer, [](const Value& item) {
-        return RankRow{item[0].toInt(),
-                       {item[2].toText(), item[3].toText(), formatText("tid91560"_text, number(item[1])),
-                        number(item[4]), number(item[5])}};
-      });
-    }};
+const RankKind raiders{.columns = {{"name"_text, 330},
+                                   {"server"_text, 240},
+                                   {"attacks"_text, 140},
+                                   {"crimes"_text, 170},
+                                   {"minesTaken"_text, 170}},
+                       .rows = [](const Value& answer) {
+                         return rowsOf(answer, [](const Value& item) {
+                           return RankRow{
+                               item[0].toInt(),
+                               {item[2].toText(), item[3].toText(), formatText("times"_text, number(item[1])),
+                                number(item[4]), number(item[5])}};
+                         });
+                       }};
 
 /// On the map of the flags, points are merits and servers have taken sides.
-TextId crossPoints() { return journey().isAt(CROSS_ACT_FLAG) ? "tid91567"_text : "tid91264"_text; }
+TextId crossPoints() { return journey().isAt(CROSS_ACT_FLAG) ? "points"_text : "points"_text; }
 
 RankKind crossPlayers() {
   return {.columns = {{"name"_text, 420}, {"server"_text, 330}, {crossPoints(), 300}},
@@ -237,38 +237,39 @@ RankPage rankPage(int64_t type, int64_t mine) {
                        {T::PLUNDER, "plunderers"_text, plunderers},
                        {T::PVPSCORE, "duels"_text, fighters}}};
     case T::PROMITION_SINGLE:
-      return {"tid91569"_text, {{type, "", contest("tid91570"_text), 1}}};
+      return {"rankingOfStage"_text, {{type, "", contest("pointsOfStage"_text), 1}}};
     case T::PROMITION_TOTAL:
-      return {"tid91572"_text, {{type, "", contest("tid91573"_text), 2}}};
+      return {"rankingOfContest"_text, {{type, "", contest("totalPoints"_text), 2}}};
     case T::PROMITION_HISTORY:
-      return {"tid91574"_text, {{type, "", contest("tid91575"_text)}}};
+      return {"winnersOfLastContest"_text, {{type, "", contest("pointsThen"_text)}}};
     case T::PROMITION_MEDAL:
-      return {.tabs = {{type, "thisStage"_text, contest("tid91264"_text), 5},
-                       {T::PROMITION_MEDALTOTAL, "overall"_text, contest("tid91573"_text), 5}}};
+      return {.tabs = {{type, "thisStage"_text, contest("points"_text), 5},
+                       {T::PROMITION_MEDALTOTAL, "overall"_text, contest("totalPoints"_text), 5}}};
     case T::ACHIEVEMENT:
-      return {"tid08140"_text, {{type, "", achievers}}};
+      return {"achievements"_text, {{type, "", achievers}}};
     case T::NETBATTLE_PERSON:
-      return {.tabs = {{type, "players"_text, crossPlayers()},
-                       {T::NETBATTLE_SERVER,
-                        journey().isAt(CROSS_ACT_FLAG) ? "tid91565"_text : "tid91566"_text, crossServers()}}};
+      return {
+          .tabs = {{type, "players"_text, crossPlayers()},
+                   {T::NETBATTLE_SERVER, journey().isAt(CROSS_ACT_FLAG) ? "sides"_text : "serversRanked"_text,
+                    crossServers()}}};
     case HERO_LEVEL_RANK:
-      return {"tid91578"_text,
+      return {"heroQuests"_text,
               {{type, "myServer"_text, trials}, {HERO_LEVEL_RANK_OF_ALL, "allServers"_text, trials}},
               false};
     case RESIST_INVASION_RANK:
-      return {"tid91263"_text, {{type, "", defenders}}, false};
+      return {"ranking"_text, {{type, "", defenders}}, false};
     case FAMILY_BARBARIAN_BOSS_RANK:
-      return {"tid91263"_text, {{type, "", bossHunters}}, false};
+      return {"ranking"_text, {{type, "", bossHunters}}, false};
     case DIGORE_SCORE_RANK:
-      return {"tid91263"_text,
-              {{merits, "tid91431"_text, miners, 0, 1, "tid91367"_text},
-               {merits, "tid91432"_text, miners, 0, 2, "tid91367"_text},
-               {merits, "tid91433"_text, miners, 0, 3, "tid91367"_text}},
+      return {"ranking"_text,
+              {{merits, "upperMines"_text, miners, 0, 1, "yoursAre"_text},
+               {merits, "middleMines"_text, miners, 0, 2, "yoursAre"_text},
+               {merits, "lowerMines"_text, miners, 0, 3, "yoursAre"_text}},
               false};
     case DIGORE_ENEMY_RANK:
-      return {"tid91579"_text,
-              {{attackers, "tid91563"_text, raiders, 0, mine, "tid91581"_text},
-               {attacked, "tid91564"_text, raiders, 0, mine, "tid91581"_text}},
+      return {"enemiesOfMines"_text,
+              {{attackers, "whoAttackedUs"_text, raiders, 0, mine, "attacksAre"_text},
+               {attacked, "whomWeAttacked"_text, raiders, 0, mine, "attacksAre"_text}},
               false};
   }
   return {};

@@ -45,7 +45,7 @@ struct RankTab {
 };
 
 struct RankPage {
-  TextId title = "tid08139"_text;
+  TextId title = "rankings"_text;
   std::vector<RankTab> tabs;  // none: no page begins with that type
   bool isTold = true;         // the answer that opens it has the first list
 };

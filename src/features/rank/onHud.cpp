@@ -9,7 +9,7 @@
 
 static void askForLords() {
   constexpr int64_t needed = 10, lords = 1;
-  if (getCenterLevel() < needed) return showTip("tid90112"_text);
+  if (getCenterLevel() < needed) return showTip("rankingsOpenAtTownCentre"_text);
   request(build::WORLD_RANK_LIST(lords));
 }
 

@@ -108,7 +108,7 @@ void rankView::showOwnPlace(int64_t place, const Value& answer) {
     setText("Text_points", formatText(list.points, me::formatThousands(answer["value"].toNumber())));
   widget("myRank").setVisible(list.kind.own != Whose::nobody && takesPart);
   const bool hasNoAlliance = list.kind.own == Whose::alliance && !allianceState().familyUid;
-  setText("Text_ownRank", hasNoAlliance ? "tid90266"_text : ownPlaceText(place));
+  setText("Text_ownRank", hasNoAlliance ? "youAreInNoAlliance"_text : ownPlaceText(place));
   ranks_.select(place - 1);
   me::setBtnEnabled(widget("myRank"), ranks_.selected() >= 0);
 }

@@ -32,9 +32,9 @@ void fillComposeItem(Row& cell, const ComposeItem& item) {
   for (const auto& [key, value] : baseBonuses(item.row["basePro"]))
     bonuses += (bonuses.empty() ? "" : "\n") + cfgStore().row(CfgType::LORD_INFO, key)["name"].toText() +
                " " + bonusValue(value);
-  cell.setText("baseAttrTxt", bonuses.empty() ? "tid91640"_text : bonuses);
+  cell.setText("baseAttrTxt", bonuses.empty() ? "noBonuses"_text : bonuses);
   for (const char* text : {"nameTxt", "baseAttrTxt"})
     cell.widget(text).setColor(isLocked ? COLOR_GREY : COLOR_BEIGE);
-  cell.setText("noActiveTxt", isLocked ? formatText("tid91641"_text, item.altarLevel) : "");
+  cell.setText("noActiveTxt", isLocked ? formatText("altarLevel"_text, item.altarLevel) : "");
   cell.widget("hecengFlag").setVisible(!isLocked && canCompose(item.row));
 }

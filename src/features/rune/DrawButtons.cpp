@@ -41,9 +41,9 @@ void DrawButtons::showFree() {
   setText("todayFreeTimes", fmt::format("{}/{}", free - pool_.c["freeNum"].toInt(), free));
   auto& text = widget<Text>("freeTxt");
   stopCountdown(text);
-  if (pool_.isFreeNow()) return text.setText("tid90667"_text);
+  if (pool_.isFreeNow()) return text.setText("free"_text);
   countDown(text, pool_.nextFree,
-            {.text = [](double seconds) { return formatText("tid91678"_text, me::formatTimeLeft(seconds)); },
+            {.text = [](double seconds) { return formatText("freeIn"_text, me::formatTimeLeft(seconds)); },
              .onEnd = own([this] { showFree(); })});
 }
 

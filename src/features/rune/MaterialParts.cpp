@@ -15,7 +15,7 @@ NextMaterial MaterialParts::show(const Material& material) {
   constexpr Color enough{9, 241, 60};
   const NextMaterial next = material ? nextMaterial(material->defId) : NextMaterial();
   for (const char* part : {"currentMT", "way", "counts"}) window_.widget(part).setVisible(bool(next));
-  window_.setText("hint", material && !next ? "tid91669"_text : "tid91668"_text);
+  window_.setText("hint", material && !next ? "noBetterMaterial"_text : "fourMakeBetterMaterial"_text);
   window_.setText("clTxt", material ? material->getDef()["name"].toText() : "");
   const int64_t owned = next ? ownedMaterial(next.part) : 0;
   const int64_t filled = next ? std::min(owned, next.count) : material ? 1 : 0;

@@ -60,7 +60,7 @@ void RuneBrowser::showDetails() {
     const bool isLocked = rune->lock.toBool();
     for (const char* part : {"lockBtn", "lockBtn_txt"}) widget(part).setVisible(hasLock_);
     widget<Button>("lockBtn").setPictures(isLocked ? "rune_unlocked.png" : "rune_locked.png");
-    setText("lockBtn_txt", isLocked ? "tid93780"_text : "tid93209"_text);
+    setText("lockBtn_txt", isLocked ? "unlock"_text : "lock"_text);
   }
   told_();
 }

@@ -43,7 +43,7 @@ void runeBreakView::breakIt(const Rune& rune) {
     close();
   });
   if (rune->star < precious) return send();
-  confirmOnceADay("runeBreakPromptTime", formatText("tid91639"_text, rune->star), send);
+  confirmOnceADay("runeBreakPromptTime", formatText("askBreakStars"_text, rune->star), send);
 }
 
 /// All runes of three, four or five stars.
@@ -73,7 +73,7 @@ void runeBreakBatch::init() {
     widgetBelow(cell, "panel").onClick(own([this, stars] { choose(stars); }));
   }
   onClick("okBtn", [this] {
-    if (!stars_) return showTip("tid91638"_text);
+    if (!stars_) return showTip("chooseHowManyStars"_text);
     breakAll();
     close();
   });
@@ -96,7 +96,7 @@ void runeBreakBatch::breakAll() const {
 }  // namespace
 
 void openRuneBreaking(const Rune& rune) {
-  if (rune->lock.toBool()) return showTip("tid91675"_text);
+  if (rune->lock.toBool()) return showTip("runeIsLocked"_text);
   winMgr::openOnce<runeBreakView>([&](runeBreakView& window) { window.setRune(rune); });
 }
 void openRuneBreakingOfMany() { winMgr::openOnce<runeBreakBatch>(); }
@@ -104,7 +104,7 @@ void openRuneBreakingOfMany() { winMgr::openOnce<runeBreakBatch>(); }
 void tellRemains(const Value& reply) {
   const Value got = parseJson(reply["got"].text());
   for (const Value& pair : got.items())
-    showTip(formatText("tid91676"_text, cfgStore().row(CfgType::ETC, pair[0])["name"], pair[1]));
+    showTip(formatText("itemGained"_text, cfgStore().row(CfgType::ETC, pair[0])["name"], pair[1]));
 }
 
 void tellReturned(TextId title, const Value& items) {

@@ -76,7 +76,8 @@ void showRuneSkill(View& window, std::string_view badge, const Value& skill) {
 namespace {
 
 /// What the player lacks, in the order of the resources.
-constexpr TextId lackingTexts[] = {"tid91617"_text, "tid90205"_text, "tid90206"_text, "tid91616"_text};
+constexpr TextId lackingTexts[] = {"notEnoughFood"_text, "notEnoughWood"_text, "notEnoughStone"_text,
+                                   "notEnoughGold"_text};
 
 /// Two rows for any resources, and one for a material.
 constexpr CostRow::Widgets rows[] = {{.icon = "text_gold_icon",
@@ -109,7 +110,7 @@ std::string showRuneCosts(View& window, const Value& cost) {
       if (!CostRow(window, materialRow).show(need.id, material.nums, need.count, [id = need.id] {
             openWaysToGet(id);
           }))
-        lackingMaterial = formatText("tid91618"_text, cfgStore().row(CfgType::ETC, need.id)["name"]);
+        lackingMaterial = formatText("tooLittleOfIt"_text, cfgStore().row(CfgType::ETC, need.id)["name"]);
     } else if (used < std::size(rows)) {
       const auto more = [kind = resource->name, count = need.count] {
         openResources(kind, Value::table({{std::string(kind), count}}));

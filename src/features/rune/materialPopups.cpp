@@ -71,7 +71,7 @@ void runeMaterialStyle::setData(int64_t id, int64_t count) {
     }));
   }
   onClick("okBtn", [this, id, count] {
-    if (!goal_) return showTip("tid91670"_text);
+    if (!goal_) return showTip("chooseHowFarToGo"_text);
     request(build::RUNE_COMPOUND_STYLE(id, count, goal_));
   });
 }

@@ -32,10 +32,10 @@ class materialWarehousePage final : public AltarPage {
   void makeSeveral();
 
   SortMenu order_{*this,
-                  {{"btn_quality_iorder", "tid91664"_text},
-                   {"btn_quality_rorder", "tid91665"_text},
-                   {"btn_name_iorder", "tid91666"_text},
-                   {"btn_name_rorder", "tid91667"_text}},
+                  {{"btn_quality_iorder", "bestQualityFirst"_text},
+                   {"btn_quality_rorder", "lowestQualityFirst"_text},
+                   {"btn_name_iorder", "newestKindsFirst"_text},
+                   {"btn_name_rorder", "oldestKindsFirst"_text}},
                   3,
                   [this] { refresh(true); }};
   GridList<Material> materials_{
@@ -63,7 +63,7 @@ void materialWarehousePage::init() {
   });
   onMessage({MsgType::BOX_REMAKE, MsgType::RUNE_COMPOUND_STYLE}, [this](const Value& c) {
     const Value& row = cfgStore().row(CfgType::ETC, c["id"]);
-    if (row) showTip(formatText("tid91630"_text, row["name"], c["num"]));
+    if (row) showTip(formatText("itemsMade"_text, row["name"], c["num"]));
   });
   onMessage(materialsChanged, [this] { refresh(false); });
 }
@@ -105,7 +105,7 @@ NextMaterial materialWarehousePage::nextIfPossible() const {
   const Material material = materials_.selection();
   const NextMaterial next = material ? nextMaterial(material->defId) : NextMaterial();
   if (!next || ownedMaterial(next.part) >= next.count) return next;
-  showTip("tid90838"_text);
+  showTip("tooFewMaterials"_text);
   return {};
 }
 

@@ -49,7 +49,7 @@ class runePlanFeatureView final : public View {
 void runePlanFeatureView::setPlan(int64_t plan, const std::string& name) {
   constexpr Color active{0, 255, 0}, other{237, 213, 137};
   const bool isActive = plan == runeState().runeEquipIndex;
-  setText("caseTxt", fmt::format("{} ({})", name, isActive ? "tid91658"_text : "tid91657"_text));
+  setText("caseTxt", fmt::format("{} ({})", name, isActive ? "active"_text : "notActive"_text));
   widget("caseTxt").setColor(isActive ? active : other);
   sendCommand(build::RUNE_CASE_FEATURE(plan));
   if (seeRunePlan(plan)) sendCommand(build::RUNE_TEXIN_REDPOINT_REMOVE(plan));
@@ -72,7 +72,7 @@ void runePlanFeatureView::showFeatures(const Value& ids) {
               [=](Row& cell, const Value& row) {
                 const int64_t level = row["level"].toInt();
                 cell.setText("conTxt",
-                             fmt::format("{}{} {}", "tid94156"_text, level, row["conditionDesc"].toText()));
+                             fmt::format("{}{} {}", "levelLabel"_text, level, row["conditionDesc"].toText()));
                 cell.setText("descTxt", row["glassDesc"].toText());
                 for (const char* text : {"conTxt", "descTxt"})
                   cell.widget(text).setColor(level < at ? Color() : level == at ? reachedColour : above);

@@ -121,7 +121,7 @@ void runeAltarPage::showPlanButtons() {
   const bool isActive = plan_ == runeState().runeEquipIndex;
   auto& button = widget<Button>("activeBtn");
   button.setPictures(isActive ? "rune_heceng_btn7.png" : "rune_heceng_btn6.png");
-  button.setTitle(isActive ? "tid91658"_text : "tid91662"_text);
+  button.setTitle(isActive ? "active"_text : "activate"_text);
   button.titleText().setColor(isActive ? active : other);
 }
 
@@ -133,13 +133,13 @@ void runeAltarPage::showPage(bool second) {
 
 void runeAltarPage::turnPage() {
   constexpr int64_t needed = 25;
-  if (!hasBuildingLevel(std::string(BUILDING_TYPE_ALTAR), needed)) return showTip("tid91660"_text);
+  if (!hasBuildingLevel(std::string(BUILDING_TYPE_ALTAR), needed)) return showTip("altarGivesMorePlans"_text);
   showPage(!widget("casePage2").visible());
 }
 
 void runeAltarPage::activate() {
-  if (plan_ == runeState().runeEquipIndex) return showTip("tid91658"_text);
-  confirmThenSend("tid91661"_text, build::RUNE_CASE_ACTIVE(plan_), "", own([this](const Value&) {
+  if (plan_ == runeState().runeEquipIndex) return showTip("active"_text);
+  confirmThenSend("askActivatePlan"_text, build::RUNE_CASE_ACTIVE(plan_), "", own([this](const Value&) {
                     showPlanButtons();
                     client().events.post("BUILD_OVERVIEW_UPDATE");  // it may have free slots
                     wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");
@@ -167,7 +167,7 @@ void runeAltarPage::refresh(bool others) {
 void runeAltarPage::openItem(const ComposeItem& item) {
   if (!item.row || item.altarLevel) return;
   if (item.row["type"].toInt() == UNIVERSAL_RUNE && item.row["needRunNum"].toInt() == 0)
-    return showTip("tid91663"_text);
+    return showTip("runeCantBeMade"_text);
   openRuneComposing(item.row);
 }
 

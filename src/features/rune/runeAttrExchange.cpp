@@ -25,7 +25,7 @@ class runeAttrExchange final : public View {
   void pick();
   void exchange();
   static RuneLines linesOf(const Rune& rune) {
-    RuneLines lines{{RuneLine::title, "tid91637"_text}};
+    RuneLines lines{{RuneLine::title, "ofItsOwn"_text}};
     append(lines, appendedLines(runeStrength(*rune), rune->apt, Digits::whole, true));
     return lines;
   }
@@ -60,7 +60,7 @@ void runeAttrExchange::refresh() {
 
 void runeAttrExchange::pick() {
   Runes runes = exchangePartners(*source_);
-  if (runes.empty()) return showTip("tid91615"_text);
+  if (runes.empty()) return showTip("noRuneForIt"_text);
   chooseRune(std::move(runes), own([this](const Rune& rune) {
                target_ = rune;
                refresh();
@@ -69,8 +69,8 @@ void runeAttrExchange::pick() {
 
 void runeAttrExchange::exchange() {
   if (!lacking_.empty()) return showTip(lacking_);
-  if (!target_) return showTip("tid91613"_text);
-  confirmThenSend("tid91614"_text, build::RUNE_ATTR_EXCHANGE(source_->id, target_->id), "",
+  if (!target_) return showTip("chooseRuneWithAsManyStars"_text);
+  confirmThenSend("askExchangeBonuses"_text, build::RUNE_ATTR_EXCHANGE(source_->id, target_->id), "",
                   own([this](const Value&) {
                     refresh();
                     wordEffect("EFFECT_WORD_EXCHANGE");

@@ -48,7 +48,7 @@ class runeAwaken final : public View {
 
 void runeAwaken::init() {
   closeOn({"close", "fixLayout"});
-  explain(*this, "Image_tips", "tid93099"_text);
+  explain(*this, "Image_tips", "rulesOfAwakening"_text);
   onClick("btn_get_more_qx", [this] { openRuneStrengthening(rune_, own([this] { refresh(); })); });
   onClick("autoPlayBtn", [this] { pickByItself(); });
   onClick("btn_awaken", [this] { awaken(); });
@@ -74,7 +74,10 @@ void runeAwaken::showSkills() {
   setText("skillDesc1", skill["desc"].toText());
   widget("skill2").setVisible(!skill || (next && !isExhausted));
   showRuneSkill(*this, "skill2", skill ? next : Value());
-  TextId otherwise = !skill ? "tid91619"_text : !next ? "tid91620"_text : isExhausted ? "tid91621"_text : "";
+  TextId otherwise = !skill        ? "awakeningGivesSkill"_text
+                     : !next       ? "skillCantGetAnyBetter"_text
+                     : isExhausted ? "awakenedOncePerStar"_text
+                                   : "";
   setText("skillName2", otherwise ? "" : next["name"].toText());
   setText("skillDesc2", otherwise ? otherwise : next["desc"].toText());
 }
@@ -87,12 +90,12 @@ void runeAwaken::showNeeds() {
   if (!need) return;
   const int64_t level = need["needlv"].toInt();
   const bool isMet = runeLevel(*rune_) >= level;
-  setText("qxTxt", formatText("tid91622"_text, level));
+  setText("qxTxt", formatText("runeOfLevel"_text, level));
   widget("qxTxt").setColor(isMet ? met : COLOR_RED);
   widget<Image>("qx_enough").setPicture(isMet ? "shengji_tubiao_manzhu.png" : "shengji_tubiao_buzu.png");
   widget("btn_get_more_qx").setVisible(!isMet);
   lacking_ = showRuneCosts(*this, need["needitem"]);
-  if (lacking_.empty() && !isMet) lacking_ = formatText("tid91623"_text, level);
+  if (lacking_.empty() && !isMet) lacking_ = formatText("strengthenRuneFirst"_text, level);
 }
 
 void runeAwaken::showMaterial() {
@@ -106,34 +109,34 @@ void runeAwaken::showMaterial() {
 
 void runeAwaken::pick() {
   Runes runes = awakeningParts(*rune_);
-  if (runes.empty()) return showTip("tid91624"_text);
+  if (runes.empty()) return showTip("noRuneToGiveUp"_text);
   chooseRune(std::move(runes), own([this](const Rune& rune) {
-               if (rune->lock.toBool()) return showTip("tid91625"_text);
+               if (rune->lock.toBool()) return showTip("runeIsLocked"_text);
                put(rune);
              }));
 }
 
 void runeAwaken::pickByItself() {
   const Filling filling = fillPlaces({&material_, 1}, awakeningParts(*rune_));
-  if (filling == Filling::nothingFits) return showTip("tid91626"_text);
-  if (filling == Filling::allLocked) showTip("tid91627"_text);
+  if (filling == Filling::nothingFits) return showTip("noRuneToGiveUp"_text);
+  if (filling == Filling::allLocked) showTip("allFittingRunesLocked"_text);
   showMaterial();
 }
 
 void runeAwaken::awaken() {
-  if (!material_) return showTip("tid91628"_text);
+  if (!material_) return showTip("chooseRuneToGiveUp"_text);
   if (!lacking_.empty()) return showTip(lacking_);
   request(build::RUNE_AWAKEN_REQUEST(rune_->id, material_->id), own([this](const Value& c) {
             material_ = nullptr;
             refresh();
             wordEffect("EFFECT_WORD_AWAKEN");
-            tellReturned("tid91629"_text, c["items"]);
+            tellReturned("youGotBack"_text, c["items"]);
           }));
 }
 
 }  // namespace
 
 void openRuneAwakening(const Rune& rune) {
-  if (rune->star < AWAKENING_STARS) return showTip("tid91655"_text);
+  if (rune->star < AWAKENING_STARS) return showTip("onlyFourStarRunesAwaken"_text);
   winMgr::openOnce<runeAwaken>([&](runeAwaken& window) { window.setData(rune); });
 }

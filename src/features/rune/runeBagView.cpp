@@ -71,7 +71,7 @@ void runeBagView::init() {
   onMessage(runesChanged, [this] { refreshRunes(); });
   onMessage(materialsChanged, [this] { refreshMaterials(); });
   onMessage(MsgType::BOX_REMAKE, [](const Value& c) {
-    showTip(formatText("tid91630"_text, cfgStore().row(CfgType::ETC, c["id"])["name"], c["num"]));
+    showTip(formatText("itemsMade"_text, cfgStore().row(CfgType::ETC, c["id"])["name"], c["num"]));
   });
   onMessage(MsgType::RUNE_RESOLVE, tellRemains);
   refreshRunes();
@@ -113,7 +113,7 @@ void runeBagView::showRuneInfo() {
   if (!rune) return;
   card_.setData(rune);
   setText("Text_rune_name", rune->getDef()["name"].toText());
-  setText("Text_set_name", formatText("tid91636"_text, runeLevel(*rune)));
+  setText("Text_set_name", formatText("levelOfRune"_text, runeLevel(*rune)));
   lines_.show(allLines(*rune, Digits::all));
 }
 
@@ -137,8 +137,8 @@ void runeBagView::makeMaterials() {
   if (!next) return;
   auto picker = makeView<selectNumberView>();
   picker->setMax(double(ownedMaterial(next.part) / next.count));
-  picker->setTitles({{.strTitle = "tid91634"_text, .fontSize = 30, .hAlignment = HAlign::centre}}, 10);
-  picker->setOkText("tid91635"_text);
+  picker->setTitles({{.strTitle = "howManyToMake"_text, .fontSize = 30, .hAlignment = HAlign::centre}}, 10);
+  picker->setOkText("make"_text);
   picker->setCallback(ownerless([id = next.id](int64_t count) { request(build::BOX_REMAKE(id, count)); }));
   me::showPopup(std::move(picker));
 }

@@ -25,8 +25,8 @@ constexpr int chances = 7;  // of 0 to 6 stars
 struct Words {
   TextId caption, nothingLeft, tooFew;
 };
-constexpr Words ofRunes{"tid91643"_text, "tid91645"_text, "tid91652"_text},
-    ofSpirits{"tid91642"_text, "tid91644"_text, "tid91651"_text};
+constexpr Words ofRunes{"runesThatGoIntoIt"_text, "noRunesGoIntoIt"_text, "chooseRunesToGoInto"_text},
+    ofSpirits{"runesThatTurnIntoSpirit"_text, "noRunesTurnIntoSpirit"_text, "chooseRunesForSpirit"_text};
 
 /// A rune is made of others and of materials. The more stars they have, the better it may become.
 class runeComposeView2nd final : public View {
@@ -187,19 +187,19 @@ void runeComposeView2nd::put(size_t place, const Rune& rune) {
 }
 
 void runeComposeView2nd::fillAll() {
-  const auto tell = [this](TextId text) { showTip(formatText(text, "tid91646"_text)); };
-  if (needed_ == 0) return tell("tid91647"_text);
+  const auto tell = [this](TextId text) { showTip(formatText(text, "runesInSentence"_text)); };
+  if (needed_ == 0) return tell("takesNone"_text);
   const bool wasFull = isFull();
   const Filling filling = fillPlaces(chosen(), candidates());
-  if (filling == Filling::nothingFits) return tell("tid91648"_text);
-  if (filling == Filling::allLocked) return tell("tid91649"_text);
-  if (filling == Filling::tooFew) tell("tid91650"_text);
+  if (filling == Filling::nothingFits) return tell("noMoreThatFit"_text);
+  if (filling == Filling::allLocked) return tell("allThatFitAreLocked"_text);
+  if (filling == Filling::tooFew) tell("dontHaveEnoughThatFit"_text);
   if (!wasFull) refresh();
 }
 
 void runeComposeView2nd::compose() {
   if (!isFull()) return showTip(words_.tooFew);
-  if (!hasMaterials_) return showTip("tid90838"_text);
+  if (!hasMaterials_) return showTip("tooFewMaterials"_text);
   request(build::RUNE_COMPOUND(row_["id"], chosenIds()), own([this](const Value& c) { finish(c); }));
 }
 
@@ -207,7 +207,7 @@ void runeComposeView2nd::finish(const Value& c) {
   showSingleCard(c);
   chosen_ = {};
   refresh();
-  tellReturned("tid91653"_text, c["items"]);
+  tellReturned("whatWasLeftOver"_text, c["items"]);
 }
 
 }  // namespace

@@ -72,12 +72,13 @@ void runeDetailView::showSkill() {
   for (const char* part : {"skill", "skillDescPanel"}) widget(part).setVisible(isShown);
   widget("resetskilBtn").setVisible(isShown && !isReadOnly_);
   showRuneSkill(*this, "skill", skill);
-  const std::string text = skill ? skill["name"].toText() + "\n" + skill["desc"].toText() : "tid91619"_text;
+  const std::string text =
+      skill ? skill["name"].toText() + "\n" + skill["desc"].toText() : "awakeningGivesSkill"_text;
   fillScrollText(widget<ScrollView>("ScrollView_Text"), text, 18);
 }
 
 void runeDetailView::openSkill() {
-  if (!rune_->runeSkillId) return showTip("tid91654"_text);
+  if (!rune_->runeSkillId) return showTip("awakenRuneFirst"_text);
   openRuneSkill(rune_, own([this] { close(); }));
 }
 

@@ -41,7 +41,7 @@ class runeHandbookDetail final : public View {
 void runeHandbookDetail::setData(const Entry& entry) {
   showRuneKind(*this, "runeIcon", entry.row["id"], entry.stars.value_or(0), !entry.stars);
   setText("nameTxt", entry.row["name"].toText());
-  setText("activeTxt", entry.stars ? "tid91659"_text : "tid90244"_text);
+  setText("activeTxt", entry.stars ? "hadThisRune"_text : "neverHadRune"_text);
   onWay(1, [entry] { entry.stars ? openRuneComposing(entry.row) : openRuneAltarAt(entry.row); });
   onWay(2, openRuneSearch);
   onWay(3, [] { Ways::go("giftwin"); });
@@ -86,8 +86,8 @@ void runeHandbookView::setData(const Value& list) {
 }
 
 void runeHandbookView::fill(Row& row, const Page& page) {
-  constexpr TextId qualities[] = {"tid40021"_text, "tid40022"_text, "tid40023"_text,
-                                  "tid40024"_text, "tid40025"_text, "tid40026"_text};
+  constexpr TextId qualities[] = {"plain"_text, "fine"_text,  "rare"_text,
+                                  "noble"_text, "royal"_text, "divine"_text};
   row.setText("cateTxt", qualities[page.quality - 1]);
   row.setText("cateStarTxt", me::formatThousands(double(page.stars)));
   for (const Entry& entry : page.entries) {

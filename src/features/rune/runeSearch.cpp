@@ -56,10 +56,10 @@ void runeSearchRight::setData(const Value& c) {
   struct Words {
     TextId first, second, third;
   };
-  constexpr Words ofWell{"tid94081"_text, "tid94083"_text, "tid94084"_text},
-      ofOthers{"tid94087"_text, "tid94089"_text, "tid94090"_text};
-  constexpr TextId names[] = {"tid94010"_text, "tid94011"_text, "tid94012"_text,
-                              "tid94013"_text, "tid94014"_text, "tid94015"_text};
+  constexpr Words ofWell{"whatOldWellHolds"_text, "threeFreeDrawsADay"_text, "tenAtOnceAreCheaper"_text},
+      ofOthers{"betterThanOldWell"_text, "fourStarsNotRareHere"_text, "tenAtOnceAreCheaper"_text};
+  constexpr TextId names[] = {"oldWell"_text,    "templeSpring"_text, "dragonsHoard"_text,
+                              "hiddenWell"_text, "kingsWell"_text,    "wellOfStars"_text};
   pool_ = c;
   buttons_.show(pool_);
   const int64_t id = c["id"].toInt();
@@ -151,9 +151,9 @@ class runeSearchPoolView final : public View {
 };
 
 void runeSearchPoolView::setData(const Value& runes, const Value& items) {
-  std::vector<Part> parts{{Part::title, "tid91632"_text}};
+  std::vector<Part> parts{{Part::title, "theRunes"_text}};
   for (const Value& rune : runes.items()) parts.push_back({Part::rune, rune});
-  parts.push_back({Part::title, "tid91677"_text});
+  parts.push_back({Part::title, "materials"_text});
   for (const Value& item : items.items()) parts.push_back({Part::item, item});
   GridList<Part>(
       *this, "Panel_1", "title", std::move(parts), fill, {.kind = [](const Part& part) -> std::string {

@@ -57,7 +57,7 @@ void runeSelectView::refresh(bool others) {
 
 void runeSelectView::choose() {
   const Rune rune = browser_.chosen();
-  if (rune && !how_.takesLocked && rune->lock.toBool()) return showTip("tid91679"_text);
+  if (rune && !how_.takesLocked && rune->lock.toBool()) return showTip("runeIsLocked"_text);
   close();
   if (rune) chosen_(currentRune(rune));
 }

@@ -32,12 +32,12 @@ class runeSkillReset final : public View {
 void runeSkillReset::init() {
   closeOn({"close", "fixLayout"});
   onClick("resetBtn", [this] {
-    if (ownedMaterial(LUCKY_STONE) < 1) return showTip("tid91681"_text);
-    request(build::RUNE_SKILL_RESET(rune_->id, false), [](const Value&) { showTip("tid90649"_text); });
+    if (ownedMaterial(LUCKY_STONE) < 1) return showTip("noLuckyStones"_text);
+    request(build::RUNE_SKILL_RESET(rune_->id, false), [](const Value&) { showTip("honourReset"_text); });
   });
   onClick("replaceBtn", [this] {
-    confirmThenSend("tid91680"_text, build::RUNE_SKILL_REPLACE(rune_->id), "",
-                    [](const Value&) { showTip("tid91683"_text); });
+    confirmThenSend("askTakeNewSkill"_text, build::RUNE_SKILL_REPLACE(rune_->id), "",
+                    [](const Value&) { showTip("newSkillTaken"_text); });
   });
   onClick("addBtn", [this] {
     toStones_();

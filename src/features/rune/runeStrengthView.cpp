@@ -68,7 +68,7 @@ void runeStrengthView::refresh() {
   next_.show(std::move(right));
   lacking_ = showRuneCosts(*this, next["upNeed"]);
   if (lacking_.empty() && !hasBuildingAboveLevel(BUILDING_TYPE_ALTAR, now["level"].toInt()))
-    lacking_ = "tid91684"_text;
+    lacking_ = "altarMustBeBetterThanRune"_text;
 }
 
 void runeStrengthView::strengthen() {

@@ -36,7 +36,7 @@ class runeXLExpectAttr final : public View {
                Callback<void(const std::vector<int64_t>&)> chosen);
 
  private:
-  void init() override { explain(*this, "Image_tips", "tid93222"_text); }
+  void init() override { explain(*this, "Image_tips", "refiningStopsAtWish"_text); }
   void toggle(int64_t id);
 
   static constexpr size_t most_ = 3;
@@ -75,7 +75,7 @@ void runeXLExpectAttr::setData(const Rune& rune, const std::vector<int64_t>& wis
 
 void runeXLExpectAttr::toggle(int64_t id) {
   if (!chosen_.erase(id)) {
-    if (chosen_.size() >= most_) return showTip("tid91698"_text);
+    if (chosen_.size() >= most_) return showTip("atMostThreeWishes"_text);
     chosen_.insert(id);
   }
   bonuses_.reload();
@@ -119,15 +119,15 @@ class runeXL final : public View {
 
 void runeXL::init() {
   for (const char* name : {"close", "fixLayout"})
-    onClick(name, [this] { givingUpResults("tid91685"_text, own([this] { close(); })); });
+    onClick(name, [this] { givingUpResults("askGiveUpAllResults"_text, own([this] { close(); })); });
   onClick("btn_xl", [this] { refine(false); });
   onClick("btn_xl_more", [this] { refine(true); });
   onClick("expectNode", [this] { openWishes(); });
   onClick("xlAdd", [] { openWaysToGet(REFINING_STONE); });
   onClick("ybAdd", openRecharge);
-  explain(*this, "ButtonTips", "tid93218"_text);
+  explain(*this, "ButtonTips", "lockedBonusStays"_text);
   onClick("descBtn", [this] {
-    setText("descTxt", formatText("tid91686"_text, mostLocks_));
+    setText("descTxt", formatText("rulesOfRefining"_text, mostLocks_));
     widget("descNode").setVisible(true);
   });
   widget("descNode").onTouchOutside(own([this] { widget("descNode").setVisible(false); }));
@@ -182,8 +182,9 @@ void runeXL::showBonuses() {
 }
 
 void runeXL::toggle(int64_t place) {
-  if (!locked_.contains(place) && int64_t(locked_.size()) >= mostLocks_) return showTip("tid91696"_text);
-  givingUpResults("tid91697"_text, own([this, place] {
+  if (!locked_.contains(place) && int64_t(locked_.size()) >= mostLocks_)
+    return showTip("noMoreBonusesToLock"_text);
+  givingUpResults("askGiveUpResults"_text, own([this, place] {
                     if (!locked_.erase(place)) locked_.insert(place);
                     showBonuses();
                   }));
@@ -220,10 +221,10 @@ void runeXL::openWishes() {
 }
 
 void runeXL::refine(bool batch) {
-  if (ownedMaterial(REFINING_STONE) < stones_) return showTip("tid91687"_text);
+  if (ownedMaterial(REFINING_STONE) < stones_) return showTip("tooFewRefiningStones"_text);
   if (!locked_.empty() && prices_[int64_t(locked_.size())] > user().paygem) return askGoRecharge(1);
   if (!wishes_.empty()) return send(batch);
-  me::showConfirm(batch ? "tid91689"_text : "tid91688"_text,
+  me::showConfirm(batch ? "askRefineTenWithoutWishes"_text : "askRefineWithoutWishes"_text,
                   own([this, batch](bool ok) { ok ? send(batch) : openWishes(); }));
 }
 
@@ -237,13 +238,14 @@ void runeXL::send(bool batch) {
 }
 
 void runeXL::tellOfBatch(const Value& c) {
-  constexpr std::array<TextId, 4> texts = {"tid91692"_text, "tid91693"_text, "tid91694"_text,
-                                           "tid91695"_text};
+  constexpr std::array<TextId, 4> texts = {"refinedSoOften"_text, "refiningRanOut"_text, "refiningEnded"_text,
+                                           "wishCameTrue"_text};
   constexpr int64_t wishCameTrue = 3;
   const int64_t type = c["type"].toInt(), times = c["times"].toInt();
   if (!c["batch"].toBool() || type < 0 || type >= int64_t(texts.size())) return;
-  const std::string gems =
-      c["paygem"].toInt() > 0 ? formatText("tid91691"_text, me::formatThousands(c["paygem"].toNumber())) : "";
+  const std::string gems = c["paygem"].toInt() > 0
+                               ? formatText("andPaidGems"_text, me::formatThousands(c["paygem"].toNumber()))
+                               : "";
   me::showConfirm(formatText(texts[size_t(type)], times, stones_ * times, gems), {}, MessageBox::OK_ONLY);
   const bool isAtEnd = type == wishCameTrue;
   after(0.5, [this, isAtEnd] { results_.table().scrollToPercent(isAtEnd ? 100 : 0, isAtEnd ? 0.3 : 0); });
@@ -272,7 +274,7 @@ void runeXL::fillResult(Row& cell, const Value& bonuses) {
                                                                  : gold);
   }
   cell.onClick("replaceBtn", own([this, index = cell.index + 1] {
-                 confirmThenSend("tid91690"_text, build::MSG_RUNE_XL_EXPECT(rune_->id, index));
+                 confirmThenSend("askReplaceBonuses"_text, build::MSG_RUNE_XL_EXPECT(rune_->id, index));
                }));
 }
 

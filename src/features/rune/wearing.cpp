@@ -55,6 +55,6 @@ void wearRune(int64_t plan, int64_t slot, const Rune& rune, Owned<void()> done) 
 
 void chooseRuneFor(int64_t plan, int64_t slot, Owned<void()> done) {
   Runes runes = wearableRunes();
-  if (runes.empty()) return showTip("tid91615"_text);
+  if (runes.empty()) return showTip("noRuneForIt"_text);
   chooseRune(std::move(runes), ownerless([=](const Rune& rune) { wearRune(plan, slot, rune, done); }));
 }

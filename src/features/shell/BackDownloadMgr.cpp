@@ -107,7 +107,7 @@ void BackDownloadMgr::failed(const Value& item, const fs::path& file) {
   const bool isRequired =
       std::ranges::any_of(required.items(), [&](const Value& other) { return other["path"].text() == path; });
   if (!isRequired || std::exchange(isOver_, true)) return;
-  showOkBox(formatText("tid00515"_text, path), [](bool) { client().leave(false); });
+  showOkBox(formatText("resourceNotDownloaded"_text, path), [](bool) { client().leave(false); });
 }
 
 void BackDownloadMgr::waitRequired() {
@@ -116,6 +116,6 @@ void BackDownloadMgr::waitRequired() {
 }
 
 void BackDownloadMgr::showRequired() {
-  if (requiredCount() > 0) return showTip(formatText("tid00514"_text, requiredCount()));
+  if (requiredCount() > 0) return showTip(formatText("partsStillOnTheirWay"_text, requiredCount()));
   waiting_ = nullptr;
 }

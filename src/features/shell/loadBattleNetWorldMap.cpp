@@ -43,7 +43,7 @@ void loadBattleNetWorldMap::askToEnter() {
   enterCrossMap(targetPos_);
   sendCommand(build::MSG_CROSS_PLAYER_ENTRY());
   after(patience, [this] {
-    showOkCancelBox("tid00503"_text, own([this](bool again) {
+    showOkCancelBox("askTryOtherServerAgain"_text, own([this](bool again) {
                       if (again) return askToEnter();
                       openCityLoading();
                       close();

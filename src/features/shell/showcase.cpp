@@ -38,7 +38,7 @@ class showcase final : public View {
                                 [](Row& row, const Company& company) {
                                   row.widget<Image>("icon").setPicture(fmt::format(
                                       "soldier_{}_{}.png", company.number % 4 + 1, company.number % 5 + 1));
-                                  row.setText("name", formatText("tid00044"_text, company.number));
+                                  row.setText("name", formatText("companyNumber"_text, company.number));
                                   row.setText("number", std::to_string(company.soldiers));
                                   row.self<Image>().setPicture(row.selected ? "row_selected.png" : "row.png");
                                 },
@@ -48,18 +48,18 @@ class showcase final : public View {
 void showcase::init() {
   onClick("btn_close", [this] { close(); });
   onClick("btn_ask",
-          [] { showOkCancelBox("tid00041"_text, [](bool ok) { showTip(ok ? "OK" : "Cancel"); }); });
-  onClick("btn_tell", [] { showOkBox("tid00043"_text); });
-  onClick("btn_tip", [] { showTip("tid00042"_text, "a6e851"); });
+          [] { showOkCancelBox("askOpenGates"_text, [](bool ok) { showTip(ok ? "OK" : "Cancel"); }); });
+  onClick("btn_tell", [] { showOkBox("scoutReports"_text); });
+  onClick("btn_tip", [] { showTip("gatesAreOpen"_text, "a6e851"); });
   onClick("btn_wait", [this] { after(2, [wait = showWaitMask()] {}); });
   onClick("btn_pick", [] {
     auto picker = makeView<selectNumberView>();
     picker->setMax(1200);
-    picker->setTitles({{.strTitle = "tid00045"_text, .fontSize = 28}}, 10);
+    picker->setTitles({{.strTitle = "howManySoldiersMarch"_text, .fontSize = 28}}, 10);
     picker->setCallback([](double count) { showTip(fmt::format("{}", count)); });
     me::showPopup(std::move(picker), "bg");
   });
-  explain(*this, "btn_help", "tid00043"_text);
+  explain(*this, "btn_help", "scoutReports"_text);
   countDown(widget<Text>("time"), Deadline(183'909'000),
             {.text = me::formatActTimeLeft, .bar = widget<Bar>("time_bar"), .wholeSeconds = 300'000});
   onClick("tab_1", [this] { chooseTab(1); });
@@ -67,7 +67,7 @@ void showcase::init() {
   chooseTab(1);
 
   Node& panel = widget("rich_panel");
-  auto& rich = panel.make<richTextLabel>("tid00043"_text, panel.size().width - 30);
+  auto& rich = panel.make<richTextLabel>("scoutReports"_text, panel.size().width - 30);
   rich.setPins({});
   rich.setLinkCallback(
       [](const richTextLabel::Element& place) { showTip(fmt::format("{}, {}", place.x, place.y)); });

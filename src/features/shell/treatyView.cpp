@@ -17,7 +17,7 @@ void treatyView::init() {
   onClick("btn_ok", [this] { agree(); });
   onClick("btn_cancel", [] { client().leave(false); });
 
-  auto label = std::make_unique<richTextLabel>("tid00013"_text, 570, "", 10);
+  auto label = std::make_unique<richTextLabel>("termsExplained"_text, 570, "", 10);
   label->setLinkCallback([](const richTextLabel::Element& element) {
     std::string site = client().store.text("webSite", "http://127.0.0.1");
     if (element.pId == 1) openWebPage(site + termsPage);

@@ -43,9 +43,9 @@ void updateLayer::init() {
 void updateLayer::tryAgain(TextId because) {
   say(because);
   after(2, [this] {
-    if (neterrorTimes_ >= 5) return askToTryAgain("tid90751"_text);
+    if (neterrorTimes_ >= 5) return askToTryAgain("serverNotReached"_text);
     neterrorTimes_++;
-    showTip("tid90746"_text);
+    showTip("connectionIsWeak"_text);
     checkWhiteList();
   });
 }
@@ -71,13 +71,13 @@ void updateLayer::checkWhiteList() {
                                verUrl_ = me::prepareServerUrl(cn["url"].text());
                                cdn_ = me::prepareServerUrl(cn["cdn"].text());
                                if (reply["rs"].toInt() != 1 || verUrl_.empty() || cdn_.empty())
-                                 return askToTryAgain("tid90751"_text);
+                                 return askToTryAgain("serverNotReached"_text);
                                verUrl_ += "?source=" + urlEncode(client().phone.getSource());
                                client().netResHostOverride = me::prepareServerUrl(cn["baseUrl"].text());
                                cn["state"].toInt() ? showAppUpdate(cn) : checkUpdate();
                              }),
                              own([this] {
-                               say("tid90747"_text);
+                               say("noConnection"_text);
                                after(1, [this] { checkWhiteList(); });
                              }));
 }
@@ -85,7 +85,7 @@ void updateLayer::checkWhiteList() {
 void updateLayer::showAppUpdate(const Value& cn) {
   const bool forced = cn["state"].toInt() == 2;
   setText("Text_Update", "");
-  fillScrollText(widget<ScrollView>("Text_Info"), cn["text"].toText("tid90755"_text), 24,
+  fillScrollText(widget<ScrollView>("Text_Info"), cn["text"].toText("newVersionIsOut"_text), 24,
                  Color::hex("f2ead8"));
   widget("Button_Enter").setVisible(!forced);
   Node& ok = onClick("Button_OK",
@@ -97,7 +97,7 @@ void updateLayer::showAppUpdate(const Value& cn) {
 // ---------------------------------------------------------------- its content
 
 void updateLayer::checkUpdate() {
-  say("tid00510"_text);
+  say("lookingForUpdates"_text);
   request_ = engine().http.get(
       verUrl_, own([this](const HttpReply& reply) {
         const std::string version = reply.body.substr(0, reply.body.find_last_not_of(" \r\n") + 1);
@@ -130,22 +130,22 @@ void updateLayer::askForSize(const std::string& folder, Callback<void()> otherwi
 
 void updateLayer::download(const std::string& url) {
   widget("image_update").setVisible(true);
-  say("tid90745"_text);
+  say("preparingDownload"_text);
   const fs::path archive = engine().files.writable() / "update.zip";
-  request_ =
-      engine().http.download(url, archive, own([this, archive](const HttpReply& reply) {
-                               if (reply) return install(archive);
-                               logLine("The update can't be downloaded: " + reply.error);
-                               reply.cannotWrite ? askToTryAgain("tid00512"_text) : tryAgain();
-                             }),
-                             own([this](int64_t received, int64_t total) {
-                               bar_.setFraction(double(received), double(total));
-                               setText("Text_Update", formatPercent("tid90748"_text, int(bar_.percent())));
-                             }));
+  request_ = engine().http.download(url, archive, own([this, archive](const HttpReply& reply) {
+                                      if (reply) return install(archive);
+                                      logLine("The update can't be downloaded: " + reply.error);
+                                      reply.cannotWrite ? askToTryAgain("noRoomForUpdate"_text) : tryAgain();
+                                    }),
+                                    own([this](int64_t received, int64_t total) {
+                                      bar_.setFraction(double(received), double(total));
+                                      setText("Text_Update",
+                                              formatPercent("downloadingUpdate"_text, int(bar_.percent())));
+                                    }));
 }
 
 void updateLayer::install(const fs::path& archive) {
-  say("tid00511"_text);
+  say("installingUpdate"_text);
   engine().archives.unpack(archive, updateStoragePath(), own([this, archive](const std::string& problem) {
                              std::error_code ignored;
                              fs::remove(archive, ignored);
@@ -153,7 +153,7 @@ void updateLayer::install(const fs::path& archive) {
                              if (problem.empty()) fs::create_directories(updateStoragePath(), ignored);
                              if (!problem.empty()) {
                                logLine("The update can't be installed: " + problem);
-                               return tryAgain("tid00516"_text);
+                               return tryAgain("updateIsDamaged"_text);
                              }
                              client().store.set("localversion", newVersion_);
                              client().store.flush();

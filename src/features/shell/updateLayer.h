@@ -29,7 +29,7 @@ class updateLayer final : public View {
 
   void say(TextId id) { setText("Text_Update", id); }
   /// Begins again in a moment; after a few times only when the player says so.
-  void tryAgain(TextId because = "tid90747"_text);
+  void tryAgain(TextId because = "noConnection"_text);
   void askToTryAgain(TextId id);
 
   HttpRequest request_;

@@ -9,15 +9,15 @@
 
 static void refill(const Value& offer) {
   request(build::MSG_WARSHIP_FILL_FIRE(offer["type"], offer["addEndure"], true),
-          [](const Value& c) { showTip(formatText("tid91776"_text, c["ship_revert_value"])); });
+          [](const Value& c) { showTip(formatText("ammunitionRefilled"_text, c["ship_revert_value"])); });
 }
 
 void refillAmmunition(int64_t shipType) {
   request(build::MSG_SHIP_BL(shipType), [](const Value& offer) {
-    if (offer["needNum"].toInt() <= 0) return showTip("tid91775"_text);
+    if (offer["needNum"].toInt() <= 0) return showTip("ammunitionIsFull"_text);
     const std::string price = me::formatThousands(offer["needNum"].toNumber());
     const Value& item = cfgStore().row(CfgType::ETC, offer["sourceId"])["name"];
-    me::showConfirm(formatText("tid91774"_text, price, item), ownerless([offer](bool ok) {
+    me::showConfirm(formatText("askRefillAmmunition"_text, price, item), ownerless([offer](bool ok) {
                       if (ok) refill(offer);
                     }));
   });

@@ -45,7 +45,7 @@ void showStock(View& window, std::string_view text, std::string_view bar, int64_
 }
 
 SkillFace skillFace(const Value& row) {
-  return {itemIcon(row["icon"].toInt()), formatText("tid91789"_text, row["lv"]),
+  return {itemIcon(row["icon"].toInt()), formatText("levelShort"_text, row["lv"]),
           fmt::format("{}: {}", row["name"].toText(), row["desc"].toText())};
 }
 

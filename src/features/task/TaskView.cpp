@@ -106,7 +106,7 @@ void TaskView::fillRow(Row& cell, const Task& task) {
   cell.setText("task_cell_conent", row["name"].toText());
   cell.widget("task_cell_conent").setColor(cell.selected ? Color{253, 224, 153} : Color{213, 190, 150});
   const bool isMain = row["comConType"].text() == "upBuilding:center";
-  cell.setText("taskTypeTxt", isMain ? "tid93963"_text : typeOf(*task) == dailyTask ? "tid93824"_text : "");
+  cell.setText("taskTypeTxt", isMain ? "mainTask"_text : typeOf(*task) == dailyTask ? "daily"_text : "");
 }
 
 /// "3/10", with names where several things are wanted.

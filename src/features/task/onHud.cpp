@@ -101,9 +101,10 @@ void TasksOnHud::refreshChapterTask() {
   widget("Image_caphter_complete").setVisible(complete);
   if (status == finished) {
     const Value& next = cfgStore().row(CfgType::CAPHTER_TITLE, chapter["nextId"].toInt());
-    if (next) showTask("Text_taskCaphter_process", formatText("tid90117"_text, next["centerLevel"]), false);
+    if (next)
+      showTask("Text_taskCaphter_process", formatText("nextAtTownCentre"_text, next["centerLevel"]), false);
   } else if (status == rewardReady) {
-    showTask("Text_taskCaphter_process", "tid90116"_text, true);
+    showTask("Text_taskCaphter_process", "claimYourReward"_text, true);
   } else if (task) {
     showTask(
         "Text_taskCaphter_process",

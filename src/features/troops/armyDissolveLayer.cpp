@@ -35,7 +35,7 @@ class armyDissolveLayer final : public View {
   }
   void updateNum() {
     const std::string count = me::formatThousands(double(count_.count()));
-    setText("name", formatText("tid90865"_text, count, name_));
+    setText("name", formatText("askDismissSoldiers"_text, count, name_));
     setText("Text_EditBox", count);
   }
 

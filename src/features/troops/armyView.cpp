@@ -100,7 +100,7 @@ void armyView::showNumbers() {
   if (hasHospital)
     show("Text_revertNum", army.desableSoliderNum);
   else
-    setText("Text_revertNum", "tid90876"_text);
+    setText("Text_revertNum", "noHospital"_text);
   show("Text_revertNum_out", army.outDisableNum);
   setText("Text_revertNum_total",
           hasHospital
@@ -120,7 +120,7 @@ std::vector<armyView::Group> armyView::atHome() {
   std::vector<Group> groups;
   for (const auto& [type, soldiers] : getSoldiersByBigType())
     groups.push_back({Group::home, soldierBigTypeNames(type), strongestFirst(soldiers)});
-  groups.push_back({Group::guards, "tid90864"_text, strongestFirst(soldierState().guardSoldier)});
+  groups.push_back({Group::guards, "guards"_text, strongestFirst(soldierState().guardSoldier)});
   return groups;
 }
 
@@ -128,7 +128,7 @@ std::vector<armyView::Group> armyView::outside() {
   std::vector<Group> groups;
   for (const auto& out : soldierState().soldierOut) {
     Group group{out->index ? Group::army : Group::garrison,
-                out->index ? formatText("tid90863"_text, out->index) : out->name,
+                out->index ? formatText("troopsNumber"_text, out->index) : out->name,
                 {},
                 {int(out->x), int(out->y)}};
     for (const auto& [id, some] : out->army) group.soldiers.push_back(some);
@@ -164,7 +164,7 @@ void armyView::fillCard(Row& card, const std::shared_ptr<const soldierNumData>& 
 // ---------------------------------------------------------------- saved armies
 
 void armyView::showTeams() {
-  constexpr TextId names[] = {"tid90866"_text, "tid90867"_text, "tid90868"_text, "tid90869"_text};
+  constexpr TextId names[] = {"firstTeam"_text, "secondTeam"_text, "thirdTeam"_text, "fourthTeam"_text};
   const Value gates = cfgStore().row(CfgType::CFG_CONST, 46)["data"];
   const auto levels = me::splitStr(gates.text(), ',');
   widget("panel_team").setVisible(true);
@@ -176,11 +176,11 @@ void armyView::showTeams() {
     const auto saved = soldierState().armyTeamData[team];
     widgetBelow<Image>(slot, "img_icon").setPicture(armyTeamIcon(saved ? saved->maxArmyType : 0));
     auto& name = widgetBelow<Text>(slot, "text_name");
-    name.setText(locked ? formatPercent("tid90874"_text, gate) : names[at]);
+    name.setText(locked ? formatPercent("fromVipLevel"_text, gate) : names[at]);
     name.setColor(locked ? Color::hex("ff6b5e") : COLOR_WHITE);
     slot.setTouchable(true);
     slot.onClick(own([this, team, gate, locked] {
-      if (locked) return showTip(formatPercent("tid90875"_text, gate));
+      if (locked) return showTip(formatPercent("teamOpensAtVip"_text, gate));
       widget("panel_team").setVisible(false);
       openArmyFormation(team);
     }));

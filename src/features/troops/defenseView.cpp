@@ -13,10 +13,10 @@ class defenseView final : public View {
   void init() override {
     closeOn({"close"});
     setText("Text_defNum", "--/--");
-    for (auto [button, text] : {std::pair{"Button_ask", "tid90568"_text},
-                                {"Button_fire", "tid90569"_text},
-                                {"Button_imm", "tid90570"_text},
-                                {"Button_powerup", "tid90571"_text}})
+    for (auto [button, text] : {std::pair{"Button_ask", "higherGateStrongerWall"_text},
+                                {"Button_fire", "wallDoesNotBurn"_text},
+                                {"Button_imm", "wallNeedsNoRepair"_text},
+                                {"Button_powerup", "upgradeGateForWall"_text}})
       onClick(button, [text = text] { showTip(text); });
   }
 };

@@ -34,13 +34,13 @@ class fuhuoView final : public View {
                         {.choice = army_,
                          .limit = [this] { return spareReliveNums_; },
                          .changed = [this] { refreshSummary(); },
-                         .overLimit = [] { showTip("tid91735"_text); }},
+                         .overLimit = [] { showTip("cantReviveMoreToday"_text); }},
                         "nobodyHasFallen"_text};
 };
 
 void fuhuoView::init() {
   closeOn({"close"});
-  explain(*this, "Button_Cell_Tips", "tid92403"_text);
+  explain(*this, "Button_Cell_Tips", "rulesOfRevival"_text);
   onClick("Button_All", [this] { selectAll(); });
   onClick("Button_Fast", [this] { revive(); });
 }
@@ -65,16 +65,17 @@ void fuhuoView::refreshSummary() {
   gems_ = wholeGems(full / (1 + discount));
   const double percent = std::floor(discount * 100 + 1e-9);
   const bool cheaper = double(gems_) != full && percent > 0;
-  setText("rateTxt", cheaper ? formatText("tid91739"_text, me::formatThousands(full), int64_t(percent)) : "");
+  setText("rateTxt",
+          cheaper ? formatText("fullPriceAndBonus"_text, me::formatThousands(full), int64_t(percent)) : "");
   setText("Text_Diamond", me::formatThousands(double(gems_)));
   const int64_t chosen = army_.total();
-  setText("selectNums",
-          chosen > 0 ? formatText("tid91740"_text, me::formatThousands(double(chosen))) : "tid91738"_text);
+  setText("selectNums", chosen > 0 ? formatText("chosenAre"_text, me::formatThousands(double(chosen)))
+                                   : "nobodyIsChosen"_text);
 }
 
 /// As many as may come back today, or nobody.
 void fuhuoView::selectAll() {
-  if (spareReliveNums_ == 0) return showTip("tid91735"_text);
+  if (spareReliveNums_ == 0) return showTip("cantReviveMoreToday"_text);
   int64_t dead = 0;
   for (const ArmyChoice::Row& row : army_.rows) dead += row.num;
   const bool all = army_.total() == std::min(spareReliveNums_, dead);
@@ -86,13 +87,13 @@ void fuhuoView::selectAll() {
 }
 
 void fuhuoView::revive() {
-  if (army_.total() == 0) return showTip("tid91737"_text, "ff0000");
+  if (army_.total() == 0) return showTip("chooseWhoComesBackFirst"_text, "ff0000");
   auto send = own([this] {
     sendCommand(build::CITY_P_RELIVE_SOLDIER(army_.toValue(), 1));
     close();
   });
   if (user().diamond < gems_) return confirmExchangeGems(gems_, send);
-  me::showConfirm(formatText("tid91736"_text, me::formatThousands(double(gems_))),
+  me::showConfirm(formatText("askPayGemsToRevive"_text, me::formatThousands(double(gems_))),
                   ownerless([send](bool ok) mutable {
                     if (ok) send();
                   }));

@@ -31,9 +31,9 @@ class improveWaysView final : public View {
   TableList<Way> ways_{*this,
                        "Panel",
                        "cell_bg",
-                       {{"tid90939"_text, &improveWaysView::research},
-                        {"tid90940"_text, &improveWaysView::becomeVip},
-                        {"tid90941"_text, &improveWaysView::dressCity}},
+                       {{"researchInSmithy"_text, &improveWaysView::research},
+                        {"vipPrivileges"_text, &improveWaysView::becomeVip},
+                        {"looksForYourCity"_text, &improveWaysView::dressCity}},
                        [this](Row& row, const Way& way) {
                          row.setText("Text_get", way.text);
                          row.onClick("btn_puton", own([this, go = way.go] { (this->*go)(); }));
@@ -47,12 +47,12 @@ void improveWaysView::research() {
     client().events.post("WORLDMAP_JUMP_TECHVIEW");  // what covers the way home closes
     return close();
   }
-  buildingState().building[smithy] ? openResearch(smithy) : showTip("tid90937"_text);
+  buildingState().building[smithy] ? openResearch(smithy) : showTip("noSmithyYet"_text);
 }
 
 void improveWaysView::dressCity() {
   constexpr int64_t least = 5;
-  getCenterLevel() >= least ? openScoreShop(SHOP_CITY_SKIN) : showTip("tid90938"_text);
+  getCenterLevel() >= least ? openScoreShop(SHOP_CITY_SKIN) : showTip("townCentreNeedsLevelFive"_text);
 }
 
 }  // namespace

@@ -51,7 +51,7 @@ void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {
   setText("title", row["name"].toText());
   widget<Image>("s_icon").setPicture(cfgRowIcon(row));
   setText("s_type", soldierSmallTypeNames(row["smallType"].toInt()));
-  setText("s_type_label", isTrap ? "tid91725"_text : "tid91726"_text);
+  setText("s_type_label", isTrap ? "trap"_text : "kindOfSoldier"_text);
   for (auto [name, column] : {std::pair{"att", "attack"},
                               {"def", "defense"},
                               {"hp", "hp"},
@@ -63,7 +63,7 @@ void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {
     setText(name, bonusOf(row, ability));
 
   const std::string title = card["title"].toText();
-  setText("Text_17", title.empty() ? "tid90834"_text : title);
+  setText("Text_17", title.empty() ? "ownedLabel"_text : title);
   setText("s_num", card["num"].isNothing() ? "" : me::formatThousands(card["num"].toNumber()));
   showSoldierSkills(widget("skill_panel"), row);
 }

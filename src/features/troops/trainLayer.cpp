@@ -94,8 +94,8 @@ void trainLayer::setBuilding(int64_t plot) {
   setText("title", row["name"].toText());
   setText("Text_FarmerNum", fmt::format("{}/{}", building_->worker, row["inmaxfarmer"].toInt()));
   if (type == BUILDING_TYPE_DOOR || type == BUILDING_TYPE_SIEGE) {
-    widget<Button>("btn_imme").setTitle("tid94162"_text);
-    widget<Button>("btn_train").setTitle("tid94163"_text);
+    widget<Button>("btn_imme").setTitle("makeAtOnce"_text);
+    widget<Button>("btn_train").setTitle("makeIt"_text);
   }
   me::setBtnEnabled(widget("btn_speed"), !getSpeedUpItems(workOn(plot_).state).empty());
   widget("Node_normal").setVisible(isIdle());
@@ -134,7 +134,7 @@ void trainLayer::fill(Row& row, const Kind& kind) {
   icon.setPicture(cfgRowIcon(soldier));
   icon.setGrey(locked);
   row.widget("lock_bg").setVisible(locked);
-  row.setText("lock", formatText("tid91734"_text, building_->getDef()["name"].toText(), kind.level));
+  row.setText("lock", formatText("nameAndLevel"_text, building_->getDef()["name"].toText(), kind.level));
   row.onClick("btn_desc", [kind] {
     openSoldierInfo(Value::table({{"soldier", kind.sid}, {"num", kind.owned()}}));
   });
@@ -172,9 +172,9 @@ int64_t trainLayer::showLimit() {
     for (const Kind& kind : kinds_.records()) there += kind.owned();
     most = view ? view->totalNum : 0;
   }
-  setText("Text_trapNum", formatText(makesTraps                     ? "tid91728"_text
-                                     : type == BUILDING_TYPE_WONDER ? "tid91092"_text
-                                                                    : "tid91729"_text,
+  setText("Text_trapNum", formatText(makesTraps                     ? "trapsOfMost"_text
+                                     : type == BUILDING_TYPE_WONDER ? "soldiersOfHeroes"_text
+                                                                    : "trainedHere"_text,
                                      me::formatThousands(double(there)), me::formatThousands(double(most))));
   return most - there;
 }
@@ -211,10 +211,10 @@ void trainLayer::showTraining() {
   const bool isTrap = soldier["bigType"].toInt() == SOLDIER_TRAP;
   setText("Text_soilderName",
           fmt::format("{} x{}", soldier["name"].toText(), me::formatThousands(double(batch->num))));
-  setText("Text_totalTime", formatText("tid91730"_text, me::formatTimeLeft(std::ceil(left / 1000))));
-  setText("Text_singleTime", formatText(isTrap        ? "tid91731"_text
-                                        : isPromotion ? "tid91732"_text
-                                                      : "tid91733"_text,
+  setText("Text_totalTime", formatText("timeRemainingIs"_text, me::formatTimeLeft(std::ceil(left / 1000))));
+  setText("Text_singleTime", formatText(isTrap        ? "nextTrapIs"_text
+                                        : isPromotion ? "promotionIs"_text
+                                                      : "nextSoldierIs"_text,
                                         int64_t(percent)));
   widget<Bar>("LoadingBar_time").setPercent(percent);
   setText("Text_speedDiamond", me::formatThousands(double(gemsToFinish())));

@@ -75,9 +75,10 @@ void treatView::setTreatPool(int64_t plot, int pool) {
 }
 
 bool treatView::maySwitch(int pool) const {
-  constexpr TextId nobody[] = {"tid91742"_text, "tid91743"_text, "tid91744"_text};
+  constexpr TextId nobody[] = {"nobodyOfOwnServerWounded"_text, "nobodyWoundedOnCrossServer"_text,
+                               "nobodyWoundedInFlagBattle"_text};
   if (woundedOf(pool).empty()) return showTip(nobody[pool]), false;
-  if (treatment()) return showTip("tid90536"_text), false;
+  if (treatment()) return showTip("soldiersAreBeingHealedAlready"_text), false;
   return true;
 }
 
@@ -108,7 +109,7 @@ void treatView::refreshSummary() {
   setText("Text_TroopsNum",
           pool_ == TREAT_POOL_SERVER
               ? fmt::format("{}/{}", count, me::formatThousands(double(soldierState().treatNumAdd)))
-              : formatText("tid91745"_text, count));
+              : formatText("plainValue"_text, count));
   widget("Node_res").setVisible(!working);
   widget("Node_treating").setVisible(working);
   for (const char* button : {"Button_All", "Button_Treat"}) me::setBtnEnabled(widget(button), !working);
@@ -117,7 +118,7 @@ void treatView::refreshSummary() {
 
   const double discount = user().propertyValue["ZiLiaoDiscount"].toNumber();
   const bool cheaper = gems_ > 0 && discount > 0;
-  setText("rateTxt", cheaper ? formatText("tid91747"_text, me::formatNumber(discount * 100)) : "");
+  setText("rateTxt", cheaper ? formatText("yourBonusIs"_text, me::formatNumber(discount * 100)) : "");
   auto& gems = widget<Text>("Text_Diamond");
   gems.setText(me::formatThousands(double(gems_)));
   gems.setColor(user().diamond < gems_ && !working ? COLOR_RED : COLOR_WHITE);
@@ -146,7 +147,7 @@ void treatView::showTreatment() {
   const auto job = treatment();
   const double left = job ? double(job->countdown.left()) / 1000 : 0;
   gems_ = gemsFor({.time = left, .index = PRICE_JOB_TIME});
-  setText("Text_leftTime", formatText("tid91746"_text, me::formatTimeLeft(std::ceil(left))));
+  setText("Text_leftTime", formatText("healingLeft"_text, me::formatTimeLeft(std::ceil(left))));
   setText("Text_Diamond", me::formatThousands(double(gems_)));
 }
 
@@ -159,7 +160,7 @@ void treatView::selectAll() {
 
 void treatView::treat(bool atOnce) {
   const bool finishes = bool(treatment());
-  if (!finishes && army_.total() == 0) return showTip("tid91741"_text, "ff0000");
+  if (!finishes && army_.total() == 0) return showTip("chooseWhoIsHealedFirst"_text, "ff0000");
   auto send = own([this, atOnce, finishes] {
     sendCommand(finishes ? build::CITY_QUICK_GEM(plot_)
                          : build::CITY_P_REVERT_SOLDIER(army_.toValue(), int(atOnce), pool_));

@@ -71,7 +71,7 @@ constexpr auto giftsBought = [](auto& activity, const Value& c) {
     for (giftData& gift : activity.rewarder)
       if (gift.id == Value(id).toInt()) {
         const int64_t before = std::exchange(gift.value, count.toInt());
-        if (before < gift.value) host().showTip(host().text("tid90930"_text));
+        if (before < gift.value) host().showTip(host().text("purchaseSuccessful"_text));
       }
 };
 
@@ -200,10 +200,10 @@ void wished(const Value& c) {
 
 void codeRedeemed(const Value& c) {
   const int64_t result = c["value"].toInt(-99);
-  if (result == 1) return host().showTip(host().text("tid91020"_text));
-  constexpr TextId refusals[] = {"tid91015"_text, "tid91016"_text, "tid91017"_text, "tid91018"_text,
-                                 "tid91019"_text};
-  host().showConfirm(host().text(result <= 0 && result > -5 ? refusals[-result] : "tid91021"_text));
+  if (result == 1) return host().showTip(host().text("giftCodeRedeemed"_text));
+  constexpr TextId refusals[] = {"noSuchGiftCode"_text, "giftCodeAlreadyUsed"_text, "giftCodeExpired"_text,
+                                 "codeOfKindAlreadyUsed"_text, "giftCodeNotForServer"_text};
+  host().showConfirm(host().text(result <= 0 && result > -5 ? refusals[-result] : "giftCodeFailed"_text));
 }
 
 /// An update may tell anything of these anew.

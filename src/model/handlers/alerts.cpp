@@ -25,7 +25,7 @@ bool refused(const Value& c) {
   const std::string alert = c["alert"].toText();
   const Value& content = c["content"];
   if (alert == "PUBLIC_ALERT" || alert == "PUBLIC_MSG") {
-    host().showConfirm(content[0] ? host().resolveTextByMode(content[0], 1) : host().text("tid91024"_text));
+    host().showConfirm(content[0] ? host().resolveTextByMode(content[0], 1) : host().text("didNotWork"_text));
     return false;
   }
   logLine("++++++++++error alert+++++++++ " + alert);
@@ -90,7 +90,7 @@ void notice(const Value& c) {
 void itemsHandedOut(const Value& c) {
   for (const Value& item : c["items"].items())
     if (const Value& row = cfgStore().row(CfgType::ETC, item[0]))
-      host().showTip(host().text("tid91022"_text, {row["name"].toText(), item[1].toText()}));
+      host().showTip(host().text("youReceivedItems"_text, {row["name"].toText(), item[1].toText()}));
 }
 
 }  // namespace

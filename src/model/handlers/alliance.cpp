@@ -35,7 +35,7 @@ void leave(const Value&) {
 
 void membership(const Value& c) {
   if (state().familyUid != 0) return;
-  if (c["kick"] && c["kick"].toBool(true)) host().showConfirm(host().text("tid94290"_text));
+  if (c["kick"] && c["kick"].toBool(true)) host().showConfirm(host().text("removedFromAlliance"_text));
   leave(c);
 }
 
@@ -87,19 +87,19 @@ void tellHelped(const familyHelpData& help) {
   const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
   switch (help.ptype) {
     case 0:
-      return host().showTip(host().text("tid91044"_text, {help.name}));
+      return host().showTip(host().text("helpedWithResearch"_text, {help.name}));
     case 1:
-      return host().showTip(host().text("tid91041"_text, {help.name, building}));
+      return host().showTip(host().text("helpedUpgrade"_text, {help.name, building}));
     case 2:
-      return host().showTip(host().text("tid91042"_text, {help.name, building}));
+      return host().showTip(host().text("helpedBuild"_text, {help.name, building}));
     case 3:
-      return host().showTip(host().text("tid91043"_text, {help.name}));
+      return host().showTip(host().text("helpedHealSoldiers"_text, {help.name}));
   }
 }
 
 void helped(const Value& c) {
   const Value& list = c["list"];
-  if (list.size() > 1) host().showTip(host().text("tid91040"_text));
+  if (list.size() > 1) host().showTip(host().text("helpedYourAllies"_text));
   for (const Value& entry : list.items()) {
     const std::string key = helpKey(entry["bid"], entry);
     state().bulidId.put(key, std::make_shared<familyHelpBid>(familyHelpBid{entry}));
@@ -205,7 +205,7 @@ Rules allianceRules() {
       {MsgType::FAMILY_CAPTIVE_LIST, refill(&U::captiveList, "list")},
       {MsgType::FAMILY_CAPTIVE, keep(&U::captor)},
       {MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, set(&U::captor, nullptr)},
-      {MsgType::FAMILY_MARK_ADD, tip("tid91000"_text)},
+      {MsgType::FAMILY_MARK_ADD, tip("markedOnMap"_text)},
       {MsgType::FAMILY_MARK_VIEW, ask(Ask::readAllianceMark)},
       {MsgType::ALLIANCE_CONVERGE_HINT, newRallies},
       {MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, rallyOver},

@@ -60,7 +60,7 @@ void clearChannels(const Value& c) {
 }  // namespace
 
 std::string allianceNameOf(const Value& name) {
-  return name.text().empty() ? host().text("tid90627"_text) : name.toText();
+  return name.text().empty() ? host().text("noAlliance"_text) : name.toText();
 }
 
 void setChatDraft(std::string text) { state().chat_draft = std::move(text); }

@@ -22,7 +22,7 @@ void left(const Value&) {
 void shutDown(const Value&) {
   if (!journey().isAway()) return;
   journey().cameHome();
-  host().showConfirm(host().text("tid90999"_text), userDataModel().own([](bool ok) {
+  host().showConfirm(host().text("crossServerEventOver"_text), userDataModel().own([](bool ok) {
     if (!ok || !journey().isOnMap()) return;
     sendCommand(build::ROLE_INFO(0));
     host().ask(Ask::openCityLoading);
@@ -70,7 +70,7 @@ Rules crossRules() {
       {MsgType::CROSS_THRONE_OCCUPY, keep(&U::Cross_Throne_Occupy)},
       {MsgType::CROSS_THRONE_END, refill(&U::Cross_Throne_End, "list")},
       {MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, copy({{"list", &U::crossSaleList}})},
-      {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, tip("tid91003"_text)},
+      {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, tip("bidStands"_text)},
       {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC,
        [](const Value& c) { replaceById(state().crossSaleList, c, "index"); }},
   };

@@ -51,10 +51,10 @@ void tellGains(const Value& row, const Value& before = {}) {
     const char* column;
     TextId ofCard, ofLevel;
   };
-  for (const Gain& gain : {Gain{"atkplus", "tid91011"_text, "tid91006"_text},
-                           {"defplus", "tid91012"_text, "tid91007"_text},
-                           {"dmgplus", "tid91013"_text, "tid91008"_text},
-                           {"fight", "tid91014"_text, "tid91009"_text}}) {
+  for (const Gain& gain : {Gain{"atkplus", "moreHeroAttack"_text, "moreHeroAttack"_text},
+                           {"defplus", "moreHeroDefence"_text, "moreHeroDefence"_text},
+                           {"dmgplus", "moreHeroDamage"_text, "moreHeroDamage"_text},
+                           {"fight", "morePower"_text, "morePower"_text}}) {
     const double more = row[gain.column].toNumber() - before[gain.column].toNumber();
     host().showTip(host().text(before ? gain.ofLevel : gain.ofCard, {me::formatThousands(more)}));
   }
@@ -73,7 +73,7 @@ void cardProgress(const Value& c) {
   book->herobookStatus = c["herobookStatus"].toInt(book->herobookStatus);
   if (auto value = c["advancedValue"].number()) {
     if (*value > book->progress)
-      host().showTip(host().text("tid91010"_text, {fmt::format("{:.2f}", *value - book->progress)}));
+      host().showTip(host().text("moreProgress"_text, {fmt::format("{:.2f}", *value - book->progress)}));
     book->progress = *value;
   }
   if (c.has("time")) book->countTime = Deadline(c["time"]);
@@ -140,7 +140,7 @@ fortHeroRankData::fortHeroRankData(Value entry) : Record(std::move(entry)) {
   for (const Value& player : c["list"].items()) list.push_back({player});
   if (const Value& mine = c["mrk"]) {
     myRank = std::make_shared<fortHeroRankItem>(fortHeroRankItem{mine});
-    myRank->nm = host().text("tid90990"_text);
+    myRank->nm = host().text("me"_text);
   }
 }
 

@@ -119,7 +119,7 @@ void bought(const Value& c) {
   auto shop = state().shopList[c["shopId"].toInt()];
   if (auto good = shop ? (*shop)[c["id"].toInt()] : nullptr) good->buyed += c["amount"].toInt();
   host().showTip(host().text(
-      "tid91023"_text, {cfgStore().row(CfgType::ETC, c["defId"])["name"].toText(), c["amount"].toText()}));
+      "boughtItems"_text, {cfgStore().row(CfgType::ETC, c["defId"])["name"].toText(), c["amount"].toText()}));
 }
 
 /// Some say which shop it is; else it is the one whose points were told last, or the one of the two for

@@ -57,7 +57,8 @@ void policyPublished(const Value& c) {
   if (auto policies = state().kingdom_policyData_national) *policies = kingdomPolicyData{c};
   const int64_t scene = state().curSceneId;
   const bool seesMap = scene == SCENE_WORLD || scene == SCENE_CROSS_WORLD;
-  if (seesMap && c.has("x") && c.has("y")) host().ask(Ask::jumpToPoint, Value::table({{"x", c["x"]}, {"y", c["y"]}}));
+  if (seesMap && c.has("x") && c.has("y"))
+    host().ask(Ask::jumpToPoint, Value::table({{"x", c["x"]}, {"y", c["y"]}}));
 }
 
 void kingMarks(const Value& c) {
@@ -82,13 +83,13 @@ void addMarks(const Value& c) {
 
 void marksAdded(const Value& c) {
   addMarks(c);
-  if (c.has("list")) host().showTip(host().text("tid91000"_text));
+  if (c.has("list")) host().showTip(host().text("markedOnMap"_text));
 }
 
 void markDeleted(const Value& c) {
   const bool isOwn = c["type"].toInt(-1) == 0;
   host().ask(isOwn ? Ask::removeSignPoint : Ask::removeAllianceMark, c);
-  if (isOwn) host().showTip(host().text("tid91001"_text));
+  if (isOwn) host().showTip(host().text("markRemoved"_text));
 }
 
 }  // namespace
@@ -110,7 +111,7 @@ Rules kingdomRules() {
       {MsgType::WORLD_THRONE_STRATEGY, keep(&U::throne_Strategy)},
       {MsgType::WORLD_THRONE_STRATEGY_START, strategyStarted},
       {MsgType::KINGDOM_TYPE_DETAIL, court},
-      {MsgType::KINGDOM_GIVEN_ITEM, given, tip("tid91004"_text)},
+      {MsgType::KINGDOM_GIVEN_ITEM, given, tip("sentFromTreasury"_text)},
       {MsgType::KINGDOM_ADMIN_OFFICER, appointed},
       {MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, policyPublished},
       {MsgType::KINGDOM_CHANGE_MOTTO, newMotto},

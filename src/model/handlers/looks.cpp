@@ -82,7 +82,7 @@ void buffs(const Value& c) {
 
 void buffUsed(const Value& c) {
   const Value& name = cfgStore().row(CfgType::ETC, c["id"])["name"];
-  if (name) host().showTip(host().text("tid91002"_text, {name.toText()}));
+  if (name) host().showTip(host().text("takesEffect"_text, {name.toText()}));
 }
 
 /// Tells the new level of an artifact, or its new stage.
@@ -102,9 +102,9 @@ Rules lookRules() {
       {MsgType::MSG_SHOW_TOTEM, copy({{"showTotem", &U::showTotem}})},
       {MsgType::MSG_ADORNMENT_EQUIPT,
        update({{"id", &U::adornment},
-             {"totem", &U::totem},
-             {"armyAdornment", &U::armyAdornment},
-             {"armySkin", &U::armySkin}}),
+               {"totem", &U::totem},
+               {"armyAdornment", &U::armyAdornment},
+               {"armySkin", &U::armySkin}}),
        putOn},
       {MsgType::ROLE_PROTECTED, protection},
       {MsgType::ROLE_CLEAN_PROTECTED_COUNTDONW, protection},

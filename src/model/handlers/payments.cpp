@@ -18,7 +18,8 @@ void pay(const Value&) {
 }
 
 void paid(const Value& c) {
-  engine().timers.after(0, userDataModel().own([] { host().showConfirm(host().text("tid90993"_text)); }));
+  engine().timers.after(
+      0, userDataModel().own([] { host().showConfirm(host().text("thanksForPurchase"_text)); }));
   if (!c["test"].toBool() && host().ask(Ask::getMetaData, "cn.kx.sdk.promoteid").toText() != "0")
     host().ask(Ask::reportPayment, c["rmb"].toText("0"));
 }
@@ -37,8 +38,8 @@ void offers(const Value& c) {
 
 void vipGift(const Value& c) {
   const auto taken = c["daily"].number();
-  if (taken == 0) host().showTip(host().text("tid90991"_text));
-  if (taken == 1) host().showTip(host().text("tid90992"_text));
+  if (taken == 0) host().showTip(host().text("receivedVipGift"_text));
+  if (taken == 1) host().showTip(host().text("alreadyTookVipGift"_text));
 }
 
 // ---- red packets rain on the city and the world map
@@ -53,7 +54,7 @@ void rainBegins(const Value& c) {
   U& u = state();
   u.hongBao_ID = c["id"].toInt();
   u.hongBao_openState = 1;
-  u.hongBao_name = c["name"].toText(host().text("tid91005"_text));
+  u.hongBao_name = c["name"].toText(host().text("mysteriousLord"_text));
   u.hongBao_union = c["union"].toText();
   host().ask(Ask::openHongBao, u.hongBao_State == 1);
 }
@@ -66,11 +67,12 @@ void rainEnds(const Value&) {
 }
 
 void packetOpened(const Value& c) {
-  if (c["result"].toInt() != 1) return host().showTip(host().text("tid91047"_text));
-  if (c["gem"].toInt(-1) >= 0) host().showTip(host().text("tid91046"_text, {c["gem"].toText()}));
+  if (c["result"].toInt() != 1) return host().showTip(host().text("redPacketIsEmpty"_text));
+  if (c["gem"].toInt(-1) >= 0) host().showTip(host().text("redPacketGems"_text, {c["gem"].toText()}));
   if (c["itemId"].toInt() > 0 && c["itemNm"].toInt() > 0)
-    host().showTip(host().text(
-        "tid90121"_text, {cfgStore().row(CfgType::ETC, c["itemId"])["name"].toText(), c["itemNm"].toText()}));
+    host().showTip(
+        host().text("youReceivedItems"_text,
+                    {cfgStore().row(CfgType::ETC, c["itemId"])["name"].toText(), c["itemNm"].toText()}));
 }
 
 }  // namespace

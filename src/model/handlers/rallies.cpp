@@ -13,7 +13,7 @@ void rallyCreated(const Value& c) {
   if (c["atc"].toInt(1) == 0) {
     ++u.allianceConvergeHint.defener;
   } else {
-    host().showTip(host().text(journey().isAway() ? "tid90997"_text : "tid90998"_text));
+    host().showTip(host().text(journey().isAway() ? "campCalledRally"_text : "allianceCalledRally"_text));
     ++u.allianceConvergeHint.attack;
   }
 }

@@ -32,10 +32,10 @@ void recharged(const Value& c) {
 
 void reward(const Value& c) {
   if (c["process"].toInt() != PROCESS_EXP) return;
-  for (auto [key, tip] : {std::pair{"food", "tid91032"_text},
-                          {"wood", "tid91033"_text},
-                          {"stone", "tid91034"_text},
-                          {"gold", "tid91035"_text}})
+  for (auto [key, tip] : {std::pair{"food", "foodIs"_text},
+                          {"wood", "woodIs"_text},
+                          {"stone", "stoneIs"_text},
+                          {"gold", "goldIs"_text}})
     if (double value = c[key].toNumber(); value > 0) {
       host().showTip(host().text(tip, {me::formatThousands(value)}));
       return;
@@ -93,12 +93,12 @@ Rules resourceRules() {
   const std::vector<int64_t> fromItem{PROCESS_ITEM}, gains{PROCESS_ITEM, PROCESS_GAIN};
   return {
       {MsgType::CITY_GET_RESOURCE, collected},
-      {MsgType::ROLE_GEM_UPDATE, stock(&U::diamond, "tid91026"_text, fromItem), recharged},
-      {MsgType::ROLE_PAYGEM_UPDATE, stock(&U::paygem, "tid91025"_text, fromItem), recharged},
-      {MsgType::ROLE_FOOD_UPDATE, stock(&U::food, "tid91027"_text, gains)},
-      {MsgType::ROLE_WOOD_UPDATE, stock(&U::wood, "tid91030"_text, gains)},
-      {MsgType::ROLE_STONE_UPDATE, stock(&U::stone, "tid91029"_text, gains)},
-      {MsgType::ROLE_GOLD_UPDATE, stock(&U::gold, "tid91028"_text, gains)},
+      {MsgType::ROLE_GEM_UPDATE, stock(&U::diamond, "moreGems"_text, fromItem), recharged},
+      {MsgType::ROLE_PAYGEM_UPDATE, stock(&U::paygem, "morePaidGems"_text, fromItem), recharged},
+      {MsgType::ROLE_FOOD_UPDATE, stock(&U::food, "moreFood"_text, gains)},
+      {MsgType::ROLE_WOOD_UPDATE, stock(&U::wood, "moreWood"_text, gains)},
+      {MsgType::ROLE_STONE_UPDATE, stock(&U::stone, "moreStone"_text, gains)},
+      {MsgType::ROLE_GOLD_UPDATE, stock(&U::gold, "moreGold"_text, gains)},
       {MsgType::ROLE_RESOURCE_UPDATE, reward,
        update({{"food", &U::food}, {"wood", &U::wood}, {"stone", &U::stone}, {"gold", &U::gold}})},
       {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &U::protectFood}})},
@@ -106,17 +106,17 @@ Rules resourceRules() {
       {MsgType::ROLE_PROTECT_STONE_UPDATE, copy({{"value", &U::protectStone}})},
       {MsgType::ROLE_PROTECT_GOLD_UPDATE, copy({{"value", &U::protectGold}})},
       {MsgType::ROLE_PROTECT_RESOURCE_UPDATE, update({{"food", &U::protectFood},
-                                                    {"wood", &U::protectWood},
-                                                    {"stone", &U::protectStone},
-                                                    {"gold", &U::protectGold}})},
+                                                      {"wood", &U::protectWood},
+                                                      {"stone", &U::protectStone},
+                                                      {"gold", &U::protectGold}})},
       {MsgType::CITY_UPDATE,
        update({{"maxFood", &U::maxFood},
-             {"maxWood", &U::maxWood},
-             {"maxStone", &U::maxStone},
-             {"maxGold", &U::maxGold},
-             {"workFarmer", &U::workfarmer},
-             {"farmer", &U::maxfarmer},
-             {"farmer", &U::curfarmer}}),
+               {"maxWood", &U::maxWood},
+               {"maxStone", &U::maxStone},
+               {"maxGold", &U::maxGold},
+               {"workFarmer", &U::workfarmer},
+               {"farmer", &U::maxfarmer},
+               {"farmer", &U::curfarmer}}),
        workers},
       {MsgType::ROLE_PROPERTY_UPDATE, ownProperties},
       {MsgType::ROLE_PROPERTY_UPDATE_SERVER, serverProperties},

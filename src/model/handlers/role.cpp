@@ -88,8 +88,8 @@ void experience(const Value& c) {
 
 void vip(const Value& c) {
   const double exp = c["addExp"].toNumber(), time = c["addTime"].toNumber();
-  if (exp > 0) host().showTip(host().text("tid91048"_text, {me::formatThousands(exp)}));
-  if (time > 0) host().showTip(host().text("tid91049"_text));
+  if (exp > 0) host().showTip(host().text("moreVipPoints"_text, {me::formatThousands(exp)}));
+  if (time > 0) host().showTip(host().text("vipTimeExtended"_text));
   if (exp > 0 && time > 0) playWordEffect("EFFECT_WORD_VIP_LEVEL_UP", 100);
 }
 
@@ -99,7 +99,7 @@ void stamina(const Value& c) {
   const int64_t before = std::exchange(u.currentPower, value);
 
   if (value > before && (process == PROCESS_ITEM || process == PROCESS_MONSTER))
-    host().showTip(host().text("tid91045"_text, {std::to_string(value - before)}));
+    host().showTip(host().text("moreStamina"_text, {std::to_string(value - before)}));
 
   const bool onePoint = process == PROCESS_RECOVERY && value - before == 1, wasFull = before >= full;
   if (value >= full) {
@@ -192,19 +192,20 @@ Rules roleRules() {
       {MsgType::ROLE_EXP_UPDATE, experience},
       {MsgType::ROLE_VIP_UPDATE, vip,
        update({{"level", &U::vip},
-             {"todayExp", &U::todayExp},
-             {"vipExp", &U::vipExp},
-             {"vipTime", &U::vipTime},
-             {"buy", &U::vip_buys},
-             {"daily", &U::iget_free}})},
+               {"todayExp", &U::todayExp},
+               {"vipExp", &U::vipExp},
+               {"vipTime", &U::vipTime},
+               {"buy", &U::vip_buys},
+               {"daily", &U::iget_free}})},
       {MsgType::ROLE_POWER_UPDATE, stamina},
       {MsgType::ROLE_FIGHT_UPDATE, fightPower},
-      {MsgType::ROLE_OUT_INFO, update({{"food", &U::foodPer}, {"wood", &U::woodPer}, {"stone", &U::stonePer}})},
+      {MsgType::ROLE_OUT_INFO,
+       update({{"food", &U::foodPer}, {"wood", &U::woodPer}, {"stone", &U::stonePer}})},
       {MsgType::ROLE_ORIGIN_UPDATE, update({{"x", &U::x}, {"y", &U::y}}), cityMoved},
       {MsgType::WORLD_MAP_MOVE_CITY, update({{"moveCity", &U::movecity}, {"moveCity", &U::movecity_num}})},
       {MsgType::MSG_SEND_GUIDE_LAND, copy({{"land", &U::showLandTips}})},
       {MsgType::SHOW_VIP_MSG, copy({{"show", &U::vipshow}})},
       {MsgType::ROLE_BINDING_GET_AWARD, copy({{"bindingReward", &U::bindingReward}})},
-      {MsgType::EXPCHAGE_GEM, tip("tid90994"_text)},
+      {MsgType::EXPCHAGE_GEM, tip("gemsExchanged"_text)},
   };
 }

@@ -89,7 +89,7 @@ void unitTimes(const Value& c) {
 void soldiersGained(const Value& c) {
   for (const Value& entry : c["list"].items())
     host().showTip(host().text(
-        "tid90995"_text,
+        "soldierGained"_text,
         {cfgStore().row(CfgType::CFG_SOLDIER, entry["defId"])["name"].toText(), entry["num"].toText()}));
 }
 

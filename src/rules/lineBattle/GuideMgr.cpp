@@ -19,7 +19,7 @@ void GuideMgr::setStep(STEP step) {
   switch (step) {
     case STEP1:
       show(home, neutral);
-      text_ = "tid94355"_text;
+      text_ = "tutorialDrawLine"_text;
       break;
     case STEP3: {  // across the middle of the line
       show(home, neutral);
@@ -27,7 +27,7 @@ void GuideMgr::setStep(STEP step) {
       const Vec2 middle = (from + to) * 0.5, way = to - from;
       const Vec2 across = Vec2{-way.y, way.x} * (100 / way.length());
       finger_ = {middle + across, middle - across};
-      text_ = "tid94356"_text;
+      text_ = "tutorialCutLine"_text;
       break;
     }
     case STEP4:
@@ -37,13 +37,13 @@ void GuideMgr::setStep(STEP step) {
       return setStep(STEP5);
     case STEP5:
       show(second, home);
-      text_ = "tid94357"_text;
+      text_ = "tutorialHelpBuildings"_text;
       break;
     case STEP7:
       return setStep(STEP8);
     case STEP8:
       if (!game_.getBuildingById(home)->hasLineTo(*game_.getBuildingById(enemy))) show(home, enemy);
-      text_ = "tid94359"_text;
+      text_ = "tutorialAttackEnemy"_text;
       break;
     case STEP10:
       text_ = {};

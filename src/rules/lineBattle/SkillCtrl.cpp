@@ -41,8 +41,8 @@ void SkillCtrl::update(double seconds) {
 // ---------------------------------------------------------------- aiming
 
 TextId SkillCtrl::beginAim() {
-  if (!isMainHeld()) return "tid94350"_text;
-  if (power_ <= 0) return "tid94352"_text;
+  if (!isMainHeld()) return "mainBuildingLost"_text;
+  if (power_ <= 0) return "skillWithoutPower"_text;
   game_.setState(GAME_STATE::SKILL);
   return {};
 }
@@ -95,13 +95,13 @@ std::vector<BuildingCtrl*> SkillCtrl::findSkillRoute(const BuildingCtrl& target)
 }
 
 TextId SkillCtrl::cast(BuildingCtrl& target) {
-  if (!isMainHeld()) return "tid94350"_text;
+  if (!isMainHeld()) return "mainBuildingLost"_text;
   const int64_t total = power_ * row_->num;
   if (row_->skilltype == SKILL_ARROWS) {
     fireVolley(target, total);
   } else {
     auto way = findSkillRoute(target);
-    if (way.empty()) return "tid94351"_text;
+    if (way.empty()) return "noRoadLeadsThere"_text;
     const SoldierRow& soldier = game_.tables().getSoldier(row_->skilltype, game_.getCampLevel(CAMP_PLAYER));
     casts_.push_back({soldier, total, total, std::move(way)});
   }

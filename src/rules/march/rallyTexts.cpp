@@ -13,10 +13,10 @@ std::string rallyPhase(int64_t status, bool isOurs) {
   switch (status) {
     case TROOP_STATE_RALLY_JOINED:
     case TROOP_STATE_RALLY_JOINED_2:
-      return formatText(isOurs ? "arrivesInLabel"_text : "tid90957"_text);
+      return formatText(isOurs ? "arrivesInLabel"_text : "theyArriveIn"_text);
     case TROOP_STATE_RALLY_WAIT:
     case TROOP_STATE_RALLY_WAIT_3:
-      return formatText(isOurs ? "tid90956"_text : "tid90958"_text);
+      return formatText(isOurs ? "setsOutIn"_text : "theySetOutIn"_text);
   }
   return "";
 }

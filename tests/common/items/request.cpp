@@ -264,8 +264,8 @@ TEST(gems, aCommandIsSentOnceThePlayerHasAgreed) {
 
 TEST(gems, aQuestionMayBeGivenByItsId) {
   Stage stage;
-  confirmThenSend("tid90724"_text, build::FAMILY_LIST());
-  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("tid90724"_text));
+  confirmThenSend("buffAlreadyAtWork"_text, build::FAMILY_LIST());
+  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("buffAlreadyAtWork"_text));
 }
 
 TEST(request, goesToTheServerThatTheCommandConcerns) {

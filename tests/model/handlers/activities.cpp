@@ -70,7 +70,7 @@ TEST_F(ModelTest, boughtGiftsAreCounted) {
             R"({"activityId": )" + id + R"(, "rewarder": [{"id": 5, "time": 90}, {"id": 6}, {"id": 7}]})");
     receive(MsgType::ACTIVITY_UPDATE_DETAIL,
             R"({"activityId": )" + id + R"(, "gls": {"5": 1, "7": 2, "8": 1}})");
-    EXPECT_EQ(host.tips, (Lines{"tid90930", "tid90930"})) << id;
+    EXPECT_EQ(host.tips, (Lines{"purchaseSuccessful", "purchaseSuccessful"})) << id;
   }
   const auto& gifts = user.getActivity<newSpringGiftData>(21)->rewarder;
   EXPECT_EQ(gifts[0].time->left(), 90'000);
@@ -134,6 +134,7 @@ TEST_F(ModelTest, monthCardsAndCodes) {
 
   for (const char* value : {"1", "0", "\"-4\"", "-5", "7", "null"})
     receive(MsgType::EXCHANGE_ACTIVITY, std::string(R"({"value": )") + value + "}");
-  EXPECT_EQ(host.tips, Lines{"tid91020"});
-  EXPECT_EQ(host.boxes, (Lines{"tid91015", "tid91019", "tid91021", "tid91021", "tid91021"}));
+  EXPECT_EQ(host.tips, Lines{"giftCodeRedeemed"});
+  EXPECT_EQ(host.boxes, (Lines{"noSuchGiftCode", "giftCodeNotForServer", "giftCodeFailed", "giftCodeFailed",
+                               "giftCodeFailed"}));
 }

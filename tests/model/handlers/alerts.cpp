@@ -10,16 +10,19 @@ TEST_F(ModelTest, aRefusalIsShownAsTheServerWantsAndToldToNobodyElse) {
     Lines tips, boxes, events;
   };
   for (const Case& c : {
-           Case{R"({"alert": "PUBLIC_ALERT"})", {}, {"tid91024"}, {}},
+           Case{R"({"alert": "PUBLIC_ALERT"})", {}, {"didNotWork"}, {}},
            {R"({"alert": "PUBLIC_MSG", "content": ["tid1@7"]})", {}, {"resolved tid1@7"}, {}},
-           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 1})", {}, {"tid90170"}, {}},
-           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 2})", {"ff0000 tid90170"}, {}, {}},
+           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 1})", {}, {"notEnoughGems"}, {}},
+           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 2})", {"ff0000 notEnoughGems"}, {}, {}},
            {R"({"alert": "TEAM_THAN_MAX", "alertType": 2})",
-            {"ff0000 tid90325"},
+            {"ff0000 rallyIsFull"},
             {},
             {"rev_event_convergeFire"}},
            {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 3})", {}, {}, {}},
-           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 3, "content": [5]})", {"ffffff tid90170(5)"}, {}, {}},
+           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 3, "content": [5]})",
+            {"ffffff notEnoughGems(5)"},
+            {},
+            {}},
            {R"({"alert": "NEWS_TO_US", "alertType": 3})", {"ffffff NEWS_TO_US"}, {}, {}},
            {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 4})", {}, {}, {}},
        }) {
@@ -34,7 +37,7 @@ TEST_F(ModelTest, aRefusalIsShownAsTheServerWantsAndToldToNobodyElse) {
 
 TEST_F(ModelTest, signedInElsewhereLeadsBackToTheLogin) {
   receive(MsgType::ERROR_ALERT, R"({"alert": "OTHER_LOGIN", "alertType": 1})");
-  EXPECT_EQ(host.boxes, Lines{"tid90140"});  // without Cancel
+  EXPECT_EQ(host.boxes, Lines{"loggedInOnAnotherDevice"});  // without Cancel
   EXPECT_FALSE(host.asked.contains(Ask::loadBackMenu));
   host.answerBox(true);
   EXPECT_TRUE(host.asked.contains(Ask::loadBackMenu));
@@ -70,5 +73,5 @@ TEST_F(ModelTest, noticesOfTheMapBecomeTipsOutsideTheCity) {
 TEST_F(ModelTest, itemsHandedOutAreNamed) {
   rows("etc", R"([{"id": 9001, "name": "Food"}, {"id": 9002, "name": "Wood"}])");
   receive(MsgType::GLOBAL_TIPS_POPITEM, R"({"items": [[9001, 5], [1, 1], ["9002", "7"]]})");
-  EXPECT_EQ(host.tips, (Lines{"tid91022(Food, 5)", "tid91022(Wood, 7)"}));
+  EXPECT_EQ(host.tips, (Lines{"youReceivedItems(Food, 5)", "youReceivedItems(Wood, 7)"}));
 }

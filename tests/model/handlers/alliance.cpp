@@ -34,7 +34,7 @@ TEST_F(AllianceTest, leavingTakesWhatWasTheAlliances) {
 
 TEST_F(AllianceTest, whoIsRemovedIsTold) {
   receive(MsgType::FAMILY_UPDATA_INFO, R"({"familyUid": 0, "kick": 1})");
-  EXPECT_EQ(host.boxes, Lines{"tid94290"});
+  EXPECT_EQ(host.boxes, Lines{"removedFromAlliance"});
   EXPECT_EQ(host.events, Lines{"allianceview"});  // its windows close
 
   receive(MsgType::FAMILY_BE_KICK, R"({"uid": 7, "shorName": "OWL"})");
@@ -54,11 +54,11 @@ TEST_F(AllianceTest, helpIsNamedAndTakenOut) {
   receive(MsgType::BULID_HELP_REMOVE, R"({"list": [{"bid": 9, "defId": 11, "roleUid": 77}]})");
   EXPECT_TRUE(host.tips.empty());
   receive(MsgType::BULID_HELP_REMOVE, R"({"list": [{"bid": 1, "defId": 11, "roleUid": 77}]})");
-  EXPECT_EQ(host.tips, Lines{"tid91041(Bo, House)"});
+  EXPECT_EQ(host.tips, Lines{"helpedUpgrade(Bo, House)"});
   EXPECT_EQ(user.familyHelpList.size(), 1u);
   receive(MsgType::BULID_HELP_REMOVE,
           R"({"list": [{"bid": 2, "defId": 11, "roleUid": 77}, {"bid": 3, "defId": 11, "roleUid": 77}]})");
-  EXPECT_EQ(host.tips.back(), "tid91040");
+  EXPECT_EQ(host.tips.back(), "helpedYourAllies");
   EXPECT_EQ(host.tips.size(), 2u);
   EXPECT_TRUE(user.familyHelpList.empty());
 

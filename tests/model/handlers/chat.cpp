@@ -32,7 +32,7 @@ TEST_F(ModelTest, onlyALiveTrumpetIsAnnounced) {
   EXPECT_EQ(host.asked[Ask::showNoticeByTp].size(), 1u);
   ASSERT_EQ(user.msgTrumpetInfo.size(), 2u);
   EXPECT_EQ(user.msgTrumpetInfo[1]->content, "Hi");
-  EXPECT_EQ(user.msgTrumpetInfo[1]->familyName, "tid90627");
+  EXPECT_EQ(user.msgTrumpetInfo[1]->familyName, "noAlliance");
 }
 
 TEST_F(ModelTest, aRecordTellsOnlyWhatIsNew) {

@@ -11,7 +11,7 @@ TEST_F(ModelTest, aFortsTrialIsCountedDownAndRanked) {
   EXPECT_EQ(trial->cd.left(), 0);
   EXPECT_EQ(trial->list[0].nm, "Ada");
   ASSERT_TRUE(trial->myRank);
-  EXPECT_EQ(trial->myRank->nm, "tid90990");
+  EXPECT_EQ(trial->myRank->nm, "me");
   EXPECT_EQ(trial->myRank->ht, 0.5);
 }
 
@@ -59,21 +59,23 @@ TEST_F(HeroCardTest, thereIsACardForEachHero) {
 
 TEST_F(HeroCardTest, aCardIsActivatedAndRisesALevel) {
   receive(MsgType::WORLD_FORT_HERO_ACTIVITION, R"({"herobookId": 11, "herobookStatus": 2})");
-  EXPECT_EQ(host.tips, (Lines{"tid91011(1,000)", "tid91012(20)", "tid91013(3)", "tid91014(50)"}));
+  EXPECT_EQ(host.tips,
+            (Lines{"moreHeroAttack(1,000)", "moreHeroDefence(20)", "moreHeroDamage(3)", "morePower(50)"}));
   EXPECT_EQ(cards.getActiveBonus().attack, 1000);
 
   host.tips.clear();
   receive(MsgType::WORLD_FORT_HERO_UPGRADE_DETIAL,
           R"({"heroBookId": 11, "advancedValue": "10.5", "time": 9000})");
   receive(MsgType::WORLD_FORT_HERO_UPGRADE, R"({"heroBookId": 11, "advancedValue": 12.75})");
-  EXPECT_EQ(host.tips, Lines{"tid91010(2.25)"});
+  EXPECT_EQ(host.tips, Lines{"moreProgress(2.25)"});
   EXPECT_EQ(cards.heroList[0]->progress, 12.75);
   EXPECT_EQ(cards.heroList[0]->countTime.left(), 9000);
   EXPECT_EQ(cards.heroList[0]->herobookStatus, Hero_Using);
 
   host.tips.clear();
   receive(MsgType::WORLD_FORT_HERO_UPGRADE_FINISH, R"({"heroBookId": 12})");
-  EXPECT_EQ(host.tips, (Lines{"tid91006(1,500)", "tid91007(5)", "tid91008(0)", "tid91009(30)"}));
+  EXPECT_EQ(host.tips,
+            (Lines{"moreHeroAttack(1,500)", "moreHeroDefence(5)", "moreHeroDamage(0)", "morePower(30)"}));
   EXPECT_EQ(cards.heroList[0]->defId, 12);
   EXPECT_EQ(cards.heroList[0]->progress, 0);
   EXPECT_EQ(cards.getActiveBonus().attack, 2500);

@@ -81,7 +81,7 @@ TEST_F(ItemTest, shopsKeepTheirGoodsAndCountWhatIsBought) {
   receive(MsgType::SHOP_BUY, R"({"shopId": 1, "id": 6, "defId": 1, "amount": 4})");
   receive(MsgType::SHOP_BUY, R"({"shopId": 1, "id": 6})");
   EXPECT_EQ((*user.shopList[1])[6]->buyed, 4);
-  EXPECT_EQ(host.tips, Lines{"tid91023(Hour, 4)"});
+  EXPECT_EQ(host.tips, Lines{"boughtItems(Hour, 4)"});
 }
 
 TEST_F(ItemTest, everyShopTakesItsCurrency) {

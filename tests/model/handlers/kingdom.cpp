@@ -30,7 +30,7 @@ TEST_F(ModelTest, treasuryAndPoliciesFollowTheirChanges) {
   receive(MsgType::KINGDOM_GIVEN_ITEM, R"({"food": 4})");
   EXPECT_EQ(user.kingdon_foundationData->stock[0], 4);
   EXPECT_EQ(user.kingdon_foundationData->salary, 1);
-  EXPECT_EQ(host.tips, Lines{"tid91004"});
+  EXPECT_EQ(host.tips, Lines{"sentFromTreasury"});
 
   receive(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, R"({"crystal": 3})");
   EXPECT_FALSE(user.kingdom_policyData_national);
@@ -78,5 +78,5 @@ TEST_F(ModelTest, marksGoToTheMap) {
   EXPECT_TRUE(host.tips.empty());
   receive(MsgType::WORLD_MARK_ADD, R"({"list": [{"x": 3, "y": 4}]})");
   receive(MsgType::WORLD_MARK_DELETE, R"({"type": 0, "x": 3, "y": 4})");
-  EXPECT_EQ(host.tips, (Lines{"tid91000", "tid91001"}));
+  EXPECT_EQ(host.tips, (Lines{"markedOnMap", "markRemoved"}));
 }

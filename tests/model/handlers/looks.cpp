@@ -58,5 +58,5 @@ TEST_F(ModelTest, usingABuffItemNamesIt) {
   rows("etc", R"([{"id": 5, "name": "War drum"}, {"id": 6}])");
   for (auto content : {R"({"id": "5"})", R"({"id": 6})", R"({"id": 7})"})
     receive(MsgType::USE_CITY_BUFF_ITEM, content);
-  EXPECT_EQ(host.tips, Lines{"tid91002(War drum)"});
+  EXPECT_EQ(host.tips, Lines{"takesEffect(War drum)"});
 }

@@ -29,7 +29,7 @@ TEST_F(ModelTest, realPaymentsAreReported) {
   EXPECT_EQ(toJson(host.asked[Ask::reportPayment]), R"(["6.5"])");
   EXPECT_EQ(host.boxes, Lines{});
   wait(0.1);
-  EXPECT_EQ(host.boxes, (Lines{"tid90993", "tid90993"}));
+  EXPECT_EQ(host.boxes, (Lines{"thanksForPurchase", "thanksForPurchase"}));
 }
 
 TEST_F(ModelTest, redPacketsRainWhereTheyAreSeen) {
@@ -41,7 +41,7 @@ TEST_F(ModelTest, redPacketsRainWhereTheyAreSeen) {
   receive(MsgType::REDBAO_OPEN, R"({"id": 5, "name": "Ada", "union": "Owls"})");
   EXPECT_EQ(user.hongBao_union, "Owls");
   receive(MsgType::REDBAO_OPEN, R"({"id": 6})");
-  EXPECT_EQ(user.hongBao_name, "tid91005");
+  EXPECT_EQ(user.hongBao_name, "mysteriousLord");
   EXPECT_EQ(user.hongBao_openState, 1);
   receive(MsgType::REDBAO_CLODE, R"({"gem": 12})");
   EXPECT_EQ(user.hongBao_nums, 12);
@@ -53,5 +53,5 @@ TEST_F(ModelTest, redPacketsTellWhatWasInThem) {
   receive(MsgType::REDBAO_CLICK, R"({"result": 1, "gem": 0})");
   receive(MsgType::REDBAO_CLICK, R"({"result": 1, "itemId": 77, "itemNm": 2})");
   receive(MsgType::REDBAO_CLICK, R"({"result": 0, "gem": 5})");
-  EXPECT_EQ(host.tips, (Lines{"tid91046(0)", "tid90121(Seal, 2)", "tid91047"}));
+  EXPECT_EQ(host.tips, (Lines{"redPacketGems(0)", "youReceivedItems(Seal, 2)", "redPacketIsEmpty"}));
 }

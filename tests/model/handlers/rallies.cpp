@@ -37,7 +37,7 @@ TEST_F(ModelTest, newRalliesAreCountedAndTold) {
   receive(MsgType::WORLD_TEAM_CREATE, R"({"atc": 1})");
   beAway();
   receive(MsgType::WORLD_TEAM_CREATE, R"({"atc": 1})");
-  EXPECT_EQ(host.tips, (Lines{"tid90998", "tid90997"}));
+  EXPECT_EQ(host.tips, (Lines{"allianceCalledRally", "campCalledRally"}));
   EXPECT_EQ(user.allianceConvergeHint.attack, 2);
   EXPECT_EQ(user.allianceConvergeHint.defener, 1);
 }

@@ -6,7 +6,7 @@ TEST_F(ModelTest, gainsAreToldByTheirCause) {
   receive(MsgType::ROLE_FOOD_UPDATE, R"({"value": 2500, "process": "19"})");
   receive(MsgType::ROLE_FOOD_UPDATE, R"({"value": 3000, "process": 12})");
   receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 0, "process": 11})");
-  EXPECT_EQ(host.tips, Lines{"tid91027(1,500)"});
+  EXPECT_EQ(host.tips, Lines{"moreFood(1,500)"});
   EXPECT_EQ(user.food, 3000);
   EXPECT_FALSE(host.asked.contains(Ask::closePayView));
   receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 50, "process": 81})");
@@ -18,7 +18,7 @@ TEST_F(ModelTest, aRewardNamesTheFirstResource) {
   receive(MsgType::ROLE_RESOURCE_UPDATE, R"({"process": 106, "food": 0, "wood": 300, "gold": 7})");
   receive(MsgType::ROLE_RESOURCE_UPDATE, R"({"process": 106})");
   receive(MsgType::ROLE_RESOURCE_UPDATE, R"({"process": 57, "food": 1, "wood": 2, "stone": 3, "gold": 4})");
-  EXPECT_EQ(host.tips, Lines{"tid91033(300)"});
+  EXPECT_EQ(host.tips, Lines{"woodIs(300)"});
   EXPECT_EQ(user.stone, 3);
 }
 

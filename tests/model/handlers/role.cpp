@@ -78,10 +78,10 @@ TEST_F(ModelTest, experienceOpensTheLevelUpOutsideTutorialsOnly) {
 
 TEST_F(ModelTest, vipUpdateTellsWhatWasGained) {
   receive(MsgType::ROLE_VIP_UPDATE, R"({"addTime": 5, "level": 2, "vipTime": 1000})");
-  EXPECT_EQ(host.tips, Lines{"tid91049"});
+  EXPECT_EQ(host.tips, Lines{"vipTimeExtended"});
   EXPECT_FALSE(host.asked.contains(Ask::playWordEffect));
   receive(MsgType::ROLE_VIP_UPDATE, R"({"addExp": 1500, "addTime": 5, "level": 3})");
-  EXPECT_EQ(host.tips, (Lines{"tid91049", "tid91048(1,500)", "tid91049"}));
+  EXPECT_EQ(host.tips, (Lines{"vipTimeExtended", "moreVipPoints(1,500)", "vipTimeExtended"}));
   EXPECT_TRUE(host.asked.contains(Ask::playWordEffect));
   EXPECT_EQ(user.vip, 3);
 }
@@ -101,7 +101,7 @@ TEST_F(ModelTest, staminaRecoversFromTheMomentItIsSpent) {
   EXPECT_EQ(user.recover.left(), 200'000);
   receive(MsgType::ROLE_POWER_UPDATE, R"({"value": 100, "process": 11})");
   EXPECT_EQ(user.recover.left(), 0);
-  EXPECT_EQ(host.tips, Lines{"tid91045(49)"});
+  EXPECT_EQ(host.tips, Lines{"moreStamina(49)"});
 
   receive(MsgType::ROLE_POWER_UPDATE, R"({"value": 120})");  // more than full, by an item
   receive(MsgType::ROLE_POWER_UPDATE, R"({"value": 95})");

@@ -21,7 +21,7 @@ static void fill(Row& card, const Exchange& exchange) {
     part.setText("amount", cost.amount > 0 ? me::formatShortNumber(double(cost.amount)) : "");
   }
   card.setText("Text_left", exchange.enoughFor > 0 ? formatText("enoughFor"_text, exchange.enoughFor)
-                            : exchange.left > 0    ? formatText("tid90110"_text, exchange.left)
+                            : exchange.left > 0    ? formatText("leftIs"_text, exchange.left)
                                                    : "");
   card.widget("Image_got").setVisible(exchange.left == 0);
   Node& button = card.onClick("Button_get", exchange.take);

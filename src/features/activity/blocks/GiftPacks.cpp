@@ -30,7 +30,7 @@ void GiftPacks::fill(Row& card, const GiftPack& pack) {
   card.setText("Text_Give", pack.bonus);
   card.setText("off_icon_txt", pack.discount);
   card.widget("off_icon").setVisible(!pack.discount.empty());
-  card.setText("Text_limit", isOver ? "tid91227"_text : pack.limit);
+  card.setText("Text_limit", isOver ? "over"_text : pack.limit);
   card.widget("Text_time").setVisible(isForSale && pack.until);
   if (isForSale && pack.until)
     countDown(card.widget<Text>("Text_time"), *pack.until, {.onEnd = card.own([this] { packs_.reload(); })});

@@ -15,7 +15,7 @@ struct RewardStep {
   int64_t have = 0, need = 0;  // "350/500", unless nothing is needed
   /// Leads to where the rest can be earned: the button, while there is nothing to claim.
   Callback<void()> go = {};
-  TextId goCaption = "tid91250"_text;
+  TextId goCaption = "go"_text;
 };
 
 /// The rewards of an activity, one below the other, each with the button that claims it. The layout includes

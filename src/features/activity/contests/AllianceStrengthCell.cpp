@@ -26,8 +26,8 @@ class AllianceStrengthCell final : public ActivityPanel {
 
 void AllianceStrengthCell::refresh() {
   showTimeLeft(until("countdown", 1));
-  setText("text_myScore", "tid92789"_text + me::formatThousands(content()["value"].toNumber()));
-  setText("text_daily_score", "tid94342"_text + me::formatThousands(content()["score"].toNumber()) + "/" +
+  setText("text_myScore", "pointsLabel"_text + me::formatThousands(content()["value"].toNumber()));
+  setText("text_daily_score", "todaySoFar"_text + me::formatThousands(content()["score"].toNumber()) + "/" +
                                   me::formatThousands(content()["maxValue"].toNumber()));
   bool isAnyReady = false;
   for (int side = 0; side < 2; ++side) {
@@ -44,7 +44,7 @@ void AllianceStrengthCell::refresh() {
 void AllianceStrengthCell::showSteps(int side) {
   std::vector<RewardStep> steps;
   for (const Value& row : sortedBy("score", content()[sides[side].rewards]))
-    steps.push_back({.title = "tid91264"_text,
+    steps.push_back({.title = "points"_text,
                      .state = claimState(row["state"]),
                      .items = row["reward"],
                      .claim = claim(row["score"], side),

@@ -48,9 +48,9 @@ void FapRankCell::refresh() {
   ranks_.show(std::move(lords), content()["curRank"].toInt());
 
   const bool isLord = activityId == ACTIVITY_ID_STRONGEST_LORD;
-  setText("Text_least", formatText(isLord ? "tid91267"_text : "tid91269"_text,
+  setText("Text_least", formatText(isLord ? "reachPowerToBeRanked"_text : "gainPowerToBeRanked"_text,
                                    me::formatThousands(content()["minFight"].toNumber())));
-  setText("Text_own", formatText(isLord ? "tid91268"_text : "tid91270"_text,
+  setText("Text_own", formatText(isLord ? "yourPointsAre"_text : "gainedSoFar"_text,
                                  me::formatThousands(content()["fightPower"].toNumber())));
 }
 

@@ -30,7 +30,7 @@ void GoodsExchangeView::setData(int64_t itemId, int64_t most, Callback<void(int6
   setText("Text_desc", row["describe"].toText());
   viewOn<ItemCell>(widget("item")).setItem(itemId, 1);
   widget("price").setVisible(false);
-  widget<Button>("btn_ok").setTitle("tid94161"_text);
+  widget<Button>("btn_ok").setTitle("exchange"_text);
   amount_.setRange(1, most);
   setText("max_label", "/ " + me::formatThousands(double(most)));
   onClick("btn_ok", [this, chosen] {

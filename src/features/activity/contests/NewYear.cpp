@@ -42,7 +42,7 @@ void NewYear::refresh() {
   const Value& c = content();
   const bool isOpen = c["open"].toInt() == 1;
   const int64_t luck = c["gd"].toInt(), points = c["sc"].toInt();
-  showTimeLeft(until("countdown"), isOpen ? "tid91229"_text : "tid91228"_text);
+  showTimeLeft(until("countdown"), isOpen ? "endsIn"_text : "beginsIn"_text);
   widget("Image_Open").setVisible(isOpen);
   widget("Text_Close").setVisible(!isOpen);
   widget("Button_AllRank").setVisible(c["show"].toBool());

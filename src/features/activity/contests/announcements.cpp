@@ -42,13 +42,13 @@ class mysticalShipCell final : public ActivityPanel {
 };
 
 void mysticalShipCell::refresh() {
-  showTimeLeft(until("countdown"), content()["open"].toInt() == 1 ? "tid91229"_text : "tid91228"_text);
+  showTimeLeft(until("countdown"), content()["open"].toInt() == 1 ? "endsIn"_text : "beginsIn"_text);
   const std::string notices = textOrTid(content()["notice"]);
   if (const auto tips = me::splitStr(notices, '|'); !tips.empty())
     setText("tipsTxt", std::string(tips[tip_ % tips.size()]));
   setText("txt1", me::formatThousands(content()["comsume"].toNumber()));
   const double off = (1 - content()["agio"].toNumber(1)) * 100;
-  setText("txt2", off == 0 ? "tid90706"_text : me::formatNumber(off) + "tid92647"_text);
+  setText("txt2", off == 0 ? "none"_text : me::formatNumber(off) + "percentOff"_text);
 }
 
 /// Beasts on the world map, and the way to the next one.
@@ -67,13 +67,13 @@ class searchBossCell final : public ActivityPanel {
 void searchBossCell::refresh() {
   const int64_t alive = content()["aliveNum"].toInt();
   showPreview(*this, "ListView_1", content()["showRwds"]);
-  setText("tipsTxt", formatText("tid91392"_text, alive));
+  setText("tipsTxt", formatText("beastsOnMap"_text, alive));
   me::setBtnEnabled(widget("joinBtn"), alive > 0);
 }
 
 void searchBossCell::search() {
   constexpr int64_t festivalBoss = 10;
-  if (journey().isAway()) return showTip("tid94212"_text);
+  if (journey().isAway()) return showTip("notOnCrossServer"_text);
   const Tile from = hasWorldMap() ? mapState().curMapCrood : Tile{user().x, user().y};
   request(build::MSG_RUNE_FIND_GUARD(0, festivalBoss, from.x, from.y, Value()), own([](const Value& c) {
             const Value& found = c["list"][0];

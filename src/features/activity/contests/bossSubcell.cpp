@@ -48,7 +48,7 @@ void bossSubcell::refresh() {
   const bool isOpen = state > 0;
   widget("Image_Not_Open").setVisible(!isOpen);
   widget("Image_Opening").setVisible(isOpen);
-  showTimeLeft(until("countDown", state == 1 ? 1 : 1000), isOpen ? "tid94166"_text : "tid91246"_text);
+  showTimeLeft(until("countDown", state == 1 ? 1 : 1000), isOpen ? "timeLeftIs"_text : "beginsIn"_text);
   if (!isOpen) return showPreview(*this, "ScrollView_items", c["items"]);
 
   auto& back = widget<Text>("Text_time_refresh");
@@ -56,12 +56,12 @@ void bossSubcell::refresh() {
   back.setVisible(comesBack.left() > 0);
   countDown(
       back, comesBack,
-      {.text = [](double seconds) { return formatPercent("tid94174"_text, me::formatTimeLeft(seconds)); },
+      {.text = [](double seconds) { return formatPercent("comesBackIn"_text, me::formatTimeLeft(seconds)); },
        .onEnd = own([&back] { back.setVisible(false); })});
 
   std::vector<RewardStep> steps;
   for (const Value& row : c["single"].items())
-    steps.push_back({.title = "tid91264"_text,
+    steps.push_back({.title = "points"_text,
                      .state = claimState(row["status"]),
                      .items = row["reward"],
                      .claim = claim(row["need"]),

@@ -18,11 +18,11 @@ struct PrizePage {
 };
 /// Those that belong together.
 const std::vector<PrizePage> pagesTogether[] = {
-    {{1, "tid91359"_text}, {2, "tid91360"_text}},  // in stages
-    {{3, "tid91359"_text}, {4, "tid91360"_text}},  // at the new year
-    {{5, "tid91359"_text}, {6, "tid91360"_text}},  // for medals
-    {{ofWaves, "waves"_text}, {12, "tid91263"_text}},
-    {{17, "tid91431"_text}, {18, "tid91432"_text}, {19, "tid91433"_text}},  // of the mines
+    {{1, "prizesOfStage"_text}, {2, "prizesOfContest"_text}},  // in stages
+    {{3, "prizesOfStage"_text}, {4, "prizesOfContest"_text}},  // at the new year
+    {{5, "prizesOfStage"_text}, {6, "prizesOfContest"_text}},  // for medals
+    {{ofWaves, "waves"_text}, {12, "ranking"_text}},
+    {{17, "upperMines"_text}, {18, "middleMines"_text}, {19, "lowerMines"_text}},  // of the mines
 };
 constexpr const char* pageButtons[] = {"Button_stage", "Button_total", "Button_third"};
 
@@ -45,7 +45,7 @@ Value bandsOf(const Value& award) {
 std::vector<Prize> wavePrizes(const Value& award) {
   std::vector<Prize> prizes;
   for (const Value& step : award.items())
-    prizes.push_back({formatText("tid91387"_text, step["wave"]), step["rw"]});
+    prizes.push_back({formatText("wave"_text, step["wave"]), step["rw"]});
   return prizes;
 }
 

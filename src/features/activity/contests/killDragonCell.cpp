@@ -46,13 +46,13 @@ void killDragonCell::init() {
 
 void killDragonCell::update(const Value& c) {
   constexpr int64_t call = 0, failed = 0;
-  if (c["defid"].toInt(-1) == call && c["rst"].toInt(-1) == failed) showTip("tid91297"_text);
+  if (c["defid"].toInt(-1) == call && c["rst"].toInt(-1) == failed) showTip("dragonDidNotHear"_text);
   refresh();
 }
 
 void killDragonCell::refresh() {
   const bool isOpen = content()["open"].toInt() == 1;
-  showTimeLeft(until("countdown"), isOpen ? "tid91229"_text : "tid91228"_text);
+  showTimeLeft(until("countdown"), isOpen ? "endsIn"_text : "beginsIn"_text);
   widget("tabs").setVisible(isOpen);
   widget("gift").setVisible(!isOpen);
   widget("steps").setVisible(isOpen);
@@ -65,7 +65,7 @@ void killDragonCell::showRewards() {
   std::vector<RewardStep> steps;
   for (const Value& row : sortedBy("index", content()["list"])) {
     const bool isSecond = row["type"].toInt() == 2;
-    steps.push_back({.title = isSecond ? "tid94245"_text : "tid92778"_text,
+    steps.push_back({.title = isSecond ? "timesAttacked"_text : "damageDone"_text,
                      .state = claimState(row["status"]),
                      .items = row["item"],
                      .claim = claim(row["index"]),
@@ -83,19 +83,19 @@ void killDragonCell::showCall() {
                 ownLeft = c["max"].toInt() - c["curNum"].toInt();
   const int64_t alive = c["alive"].toInt();
   const bool mayCall = ownLeft > 0 && left > 0;
-  setText("Node_CallMax",
-          mayCall ? formatText("tid91300"_text, ownLeft, alive) : formatText("tid91298"_text, alive));
-  setText("Node_CallAlliance", formatText("tid94246"_text, left));
-  widget<Button>("joinBtn").setTitle(mayCall ? "tid91301"_text : "tid91299"_text);
+  setText("Node_CallMax", mayCall ? formatText("callsAndDragons"_text, ownLeft, alive)
+                                  : formatText("noCallsLeft"_text, alive));
+  setText("Node_CallAlliance", formatText("callsOfAlliance"_text, left));
+  widget<Button>("joinBtn").setTitle(mayCall ? "callDragon"_text : "callForHelp"_text);
   showPreview(*this, "ListView_1", c["view"]);
 
   auto& state = widget<Text>("tipsTxt");
-  const std::string level = formatText("tid91303"_text, c["lv"]);
+  const std::string level = formatText("dragonOfLevel"_text, c["lv"]);
   const Deadline called = until("callTime");
   if (c["call"].toInt() == 0 && called.left() > 0) {
     countDown(
         state, called,
-        {.text = [](double seconds) { return formatText("tid91302"_text, me::formatTimeLeft(seconds)); },
+        {.text = [](double seconds) { return formatText("itArrivesIn"_text, me::formatTimeLeft(seconds)); },
          .onEnd = own([&state, level] { state.setText(level); })});
   } else {
     stopCountdown(state);

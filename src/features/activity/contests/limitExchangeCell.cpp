@@ -50,9 +50,10 @@ void go(int64_t type) {
     case healing:
       return lead("help:");
     case 7:
-      return allianceState().familyUid > 0 ? lead("joinUnions:") : tell("tid91325"_text);
+      return allianceState().familyUid > 0 ? lead("joinUnions:") : tell("needAllianceFor"_text);
     case 8:
-      return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : tell("tid91326"_text);
+      return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch()
+                                                          : tell("runeAltarNotOpenYet"_text);
     case 9:
       return lead("integralWheel:");
   }
@@ -61,11 +62,11 @@ void go(int64_t type) {
 void limitExchangeCell::init() {
   removeRedPoint(activityId);
   onClick("Button_Shop",
-          [this] { isOpen() ? openScoreShop(SHOP_LIMIT_EXCHANGE) : showTip("tid90380"_text); });
+          [this] { isOpen() ? openScoreShop(SHOP_LIMIT_EXCHANGE) : showTip("notTimeForIt"_text); });
 }
 
 void limitExchangeCell::refresh() {
-  showTimeLeft(until("countDown"), isOpen() ? "tid91229"_text : "tid91228"_text);
+  showTimeLeft(until("countDown"), isOpen() ? "endsIn"_text : "beginsIn"_text);
   widget("Panel_NoOpen").setVisible(!isOpen());
   std::vector<RewardStep> steps;
   if (isOpen())

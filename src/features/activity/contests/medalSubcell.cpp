@@ -40,7 +40,7 @@ class medalSubcell final : public ActivityPanel {
 
 void medalSubcell::refresh() {
   const Value& medals = content()["wuXunNm"];
-  setText("Text_MedelNum", formatText("tid91349"_text, medals));
+  setText("Text_MedelNum", formatText("medals"_text, medals));
   showWares(exchanges_, content()["list"], medals.toInt(), [](const Value& row) {
     request(build::ACTIVITY_MEDAL_EXCHANGE(row["defId"]), {}, {.answer = MsgType::ACTIVITY_UPDATE_DETAIL});
   });
@@ -59,14 +59,14 @@ class redeemExchangeCell final : public ActivityPanel {
 
 void redeemExchangeCell::refresh() {
   const Value& points = content()["moonScore"];
-  setText("Text_MedelNum", formatText("tid91367"_text, points));
+  setText("Text_MedelNum", formatText("yoursAre"_text, points));
   showWares(exchanges_, content()["list"], points.toInt(), own([this](const Value& row) { redeem(row); }));
 }
 
 void redeemExchangeCell::redeem(const Value& row) {
   const int64_t limit = row["limit"].toInt();
   int64_t most = content()["moonScore"].toInt() / std::max<int64_t>(row["price"][0][1].toInt(), 1);
-  if (most <= 0) return showTip("tid91369"_text);
+  if (most <= 0) return showTip("notEnoughMoonCoins"_text);
   if (limit >= 0) most = std::min(most, limit);
   chooseExchanges(cfgStore().row(CfgType::DRAGON_BOAT, row["defId"])["itemId"].toInt(), most,
                   own([this, row](int64_t count) { request(claim(row["defId"], 0, count)); }));

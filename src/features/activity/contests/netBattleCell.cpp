@@ -13,7 +13,7 @@ namespace {
 void showSigned(View& panel, bool isSigned) {
   auto& button = panel.widget<Button>("Button_sign");
   me::setBtnEnabled(button, !isSigned);
-  if (isSigned) button.setTitle("tid91353"_text);
+  if (isSigned) button.setTitle("signedUpAlready"_text);
 }
 
 /// The war of servers, for which the player signs up here.
@@ -42,10 +42,10 @@ void netBattleCell::refresh() {
 
 void netBattleCell::signUp() {
   constexpr int64_t grownUp = 15;
-  if (getCenterLevel() < grownUp) return showTip("tid91355"_text);
+  if (getCenterLevel() < grownUp) return showTip("townCentreNeedsLevelFifteen"_text);
   request(claim(), own([this](const Value&) {
             isSigned_ = true;
-            showTip("tid91354"_text);
+            showTip("signUpDone"_text);
             refresh();
           }),
           {.fits = where("activityId", activityId), .button = widget("Button_sign")});

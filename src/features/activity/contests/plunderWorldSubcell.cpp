@@ -31,7 +31,7 @@ void plunderWorldSubcell::refresh() {
          .have = have,
          .need = need});
   }
-  showTimeLeft(counted.day, "tid91362"_text);
+  showTimeLeft(counted.day, "endsIn"_text);
   keepRedPoint(steps);
   ladder_.show(std::move(steps));
 }

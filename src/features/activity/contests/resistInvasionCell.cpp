@@ -43,14 +43,14 @@ class resistInvasionCell final : public ActivityPanel {
 };
 
 void resistInvasionCell::init() {
-  explain(*this, "Button_info", "tid92884"_text);
+  explain(*this, "Button_info", "rulesOfInvasion"_text);
   onClick("Button_award", [] {
     constexpr int64_t ofWaves = 55;
     openContestPrizes(ofWaves);
   });
   onClick("Button_setting", [] {
     constexpr int64_t onPatrol = 1;
-    soldierState().guard_patrol_status == onPatrol ? showTip("tid90587"_text) : assignGuards();
+    soldierState().guard_patrol_status == onPatrol ? showTip("guardsAreOnPatrol"_text) : assignGuards();
   });
   onClick("Button_rank", [] {
     constexpr int64_t ofInvasion = 19;
@@ -77,36 +77,35 @@ void resistInvasionCell::refresh() {
 void resistInvasionCell::showRunning() {
   const Value& c = content();
   constexpr size_t mostFailures = 3;
-  showTimeLeft(until("countdown"), "tid91291"_text);
-  setText("Text_18", c["wave"].toInt() > wave_ ? "tid91383"_text
-                     : c["fail"].size() >= mostFailures
-                         ? "tid91382"_text
-                         : formatText("tid91381"_text, c["wave"], c["maxWave"]));
+  showTimeLeft(until("countdown"), "endsIn"_text);
+  setText("Text_18", c["wave"].toInt() > wave_          ? "withstoodAllWaves"_text
+                     : c["fail"].size() >= mostFailures ? "guardsLostThreeTimes"_text
+                                                        : formatText("waveOf"_text, c["wave"], c["maxWave"]));
   for (size_t i = 0; i < mostFailures; ++i)
     setText(fmt::format("Text_process_{}", i + 1),
-            i < c["fail"].size() ? formatText("tid91384"_text, c["fail"][i]) : "");
+            i < c["fail"].size() ? formatText("lostAgainstWave"_text, c["fail"][i]) : "");
 
   std::vector<RankList::Entry> lords;
   for (const Value& lord : c["rank"].items())
     lords.push_back({lord["name"].toText(), me::formatThousands(lord["value"].toNumber())});
   ranks_.show(std::move(lords), c["myRank"].toInt());
-  setText("Text_own", formatText("tid91268"_text, me::formatThousands(c["myRankValue"].toNumber())));
+  setText("Text_own", formatText("yourPointsAre"_text, me::formatThousands(c["myRankValue"].toNumber())));
 }
 
 void resistInvasionCell::showWaiting() {
   const Value& c = content();
-  showTimeLeft(until("countdown"), status() == closed ? "tid91228"_text : "tid91258"_text);
+  showTimeLeft(until("countdown"), status() == closed ? "beginsIn"_text : "timeRemainingIs"_text);
   setText("enemyPower", getLvPrefix() + c["level"].toText());
   RewardRow(*this, "ListView_1", {.centred = true}).show(c["award"]);
   auto& button = widget<Button>("joinBtn");
   me::setBtnEnabled(button, status() != joined && status() != closed && callsAlliance());
   button.setTitle(status() == joined   ? "youAreIn"_text
-                  : status() == closed ? "tid91227"_text
-                  : callsAlliance()    ? "tid92627"_text
-                                       : "tid94390"_text);
+                  : status() == closed ? "over"_text
+                  : callsAlliance()    ? "takePart"_text
+                                       : "leadersOnly"_text);
   setText("tipsTxt", status() == joined ? ""
                      : status() == closed
-                         ? "tid90681"_text
+                         ? "eventIsOver"_text
                          : (callsAlliance() ? "joinBeforeItBegins"_text : "onlyLeadersCanJoin"_text));
 }
 

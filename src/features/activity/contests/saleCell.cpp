@@ -43,7 +43,7 @@ class saleCell final : public ActivityPanel {
 };
 
 void saleCell::init() {
-  explain(*this, "Button_info", "tid94060"_text);
+  explain(*this, "Button_info", "rulesOfAuction"_text);
   onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, [this] { showLots(0); });
   onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, [this] { showLots({}); });
 }
@@ -71,11 +71,11 @@ void saleCell::fill(Row& row, const Value& lot) {
   const bool isUnsold = state == ended && name.empty();
   row.widget("Text_pname").setColor(isUnsold ? red : green);
   row.setText("Text_pname", state == closed || state == notOpen ? ""
-                            : isUnsold                          ? "tid91388"_text
+                            : isUnsold                          ? "notSold"_text
                             : state == ended                    ? name
-                            : isOwn                             ? "tid94058"_text
+                            : isOwn                             ? "yoursSoFar"_text
                             : holder == 0                       ? "/"
-                            : name.empty()                      ? "tid93591"_text
+                            : name.empty()                      ? "secretBidder"_text
                                                                 : name);
   Node& button = row.onClick("Button_get", [=, lot = lot["index"]] { openBid(itemName, price, lot); });
   button.setVisible(state == running || state == ended);
@@ -86,16 +86,15 @@ void saleCell::showTime(Row& row, const Value& lot, LotState state) {
   constexpr Color green{103, 220, 80}, red{255, 107, 92}, amber{243, 190, 76};
   auto& time = row.widget<Text>("Text_time");
   time.setColor(state == running ? green : state == ended ? red : amber);
-  if (state == closed || state == ended)
-    return time.setText(state == closed ? "tid91389"_text : "tid90119"_text);
+  if (state == closed || state == ended) return time.setText(state == closed ? "closed"_text : "ended"_text);
   const auto change = row.own([this] { showLots({}); });  // it opens, or is over
   const Deadline end = Deadline::at(lot[state == running ? "endTime" : "startTime"].toNumber());
   const std::string start = me::formatDateTime(lot["startTime"].toNumber());
   countDown(time, end,
             {.text =
                  [state, start](double seconds) {
-                   return state == running ? formatText("tid91391"_text, me::formatTimeLeft(seconds))
-                                           : formatText("tid91390"_text, start);
+                   return state == running ? formatText("endsIn"_text, me::formatTimeLeft(seconds))
+                                           : formatText("opensAt"_text, start);
                  },
              .onEnd = change});
 }

@@ -13,10 +13,14 @@ struct Ranking {
   TextId ranksTitle, prizesTitle, least, own;
 };
 constexpr Ranking rankings[] = {
-    {ACTIVITY_ID_PAY_RANK, 14, 9, "tid91401"_text, "tid91402"_text, "tid91403"_text, "tid91404"_text},
-    {ACTIVITY_ID_NET_PAY_RANK, 21, 15, "tid91412"_text, "tid91413"_text, "tid91403"_text, "tid91404"_text},
-    {ACTIVITY_ID_COST_RANK, 15, 10, "tid91405"_text, "tid91406"_text, "tid91408"_text, "tid91409"_text},
-    {ACTIVITY_ID_NET_COST_RANK, 22, 16, "tid91410"_text, "tid91411"_text, "tid91408"_text, "tid91409"_text}};
+    {ACTIVITY_ID_PAY_RANK, 14, 9, "topBuyers"_text, "prizesOfTopBuyers"_text, "buyGemsToBeRanked"_text,
+     "boughtSoFar"_text},
+    {ACTIVITY_ID_NET_PAY_RANK, 21, 15, "topBuyersOfAllServers"_text, "prizesOfServersTopBuyers"_text,
+     "buyGemsToBeRanked"_text, "boughtSoFar"_text},
+    {ACTIVITY_ID_COST_RANK, 15, 10, "topSpenders"_text, "prizesOfTopSpenders"_text,
+     "spendGemsToBeRanked"_text, "spentSoFar"_text},
+    {ACTIVITY_ID_NET_COST_RANK, 22, 16, "topSpendersOfAllServers"_text, "prizesOfServersTopSpenders"_text,
+     "spendGemsToBeRanked"_text, "spentSoFar"_text}};
 
 /// Who has paid or spent most, here or on all servers.
 class sumPayRankCell final : public ActivityPanel {

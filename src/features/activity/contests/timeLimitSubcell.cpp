@@ -25,7 +25,7 @@ class timeLimitSubcell final : public ActivityPanel {
   void refresh() override {
     const auto& contest = data<timeLimitNoticeData>();
     RewardRow(*this, "Panel_items", {.centred = true}).show(contest.list);
-    showTimeLeft(contest.countDown, "tid91289"_text);
+    showTimeLeft(contest.countDown, "beginsIn"_text);
   }
 };
 
@@ -49,7 +49,7 @@ void timeLimitDetailSubcell::init() {
 }
 
 static std::string placeText(const Value& place) {
-  return place.toInt() > 0 ? formatText("tid91415"_text, place) : "tid91122"_text;
+  return place.toInt() > 0 ? formatText("yourPlaceIs"_text, place) : "notRanked"_text;
 }
 
 void timeLimitDetailSubcell::refresh() {
@@ -59,12 +59,12 @@ void timeLimitDetailSubcell::refresh() {
   showDescription(resolveTidText(stage["desc"].toText()));
   showTimeLeft(contest.countDown);
   setText("Text_title_process",
-          hasNextStage() ? "nowLabel"_text : formatText("tid91414"_text, contest.stage));
+          hasNextStage() ? "nowLabel"_text : formatText("stageLabel"_text, contest.stage));
   setText("Text_grade", stage["stage"].toText());
   setText("Text_next", hasNextStage()
                            ? formatText("nextStage"_text, cfgStore().row(kind, contest.nextTask)["stage"])
                            : "");
-  setText("Text_mynumber", formatText("tid91268"_text, me::formatThousands(contest.number.toNumber())));
+  setText("Text_mynumber", formatText("yourPointsAre"_text, me::formatThousands(contest.number.toNumber())));
   setText("Text_rank_process", hasNextStage() ? "" : placeText(contest.singleRanking));
   setText("Text_rank_total", hasNextStage() ? "" : placeText(contest.totalRanking));
 

@@ -67,7 +67,7 @@ void DrawPanel::draw(int times) {
 void DrawPanel::update(const Value& c) {
   const int64_t type = c["type"].toInt();
   const Value& prizes = c["items"];
-  if (type == refused) showTip("tid91417"_text);
+  if (type == refused) showTip("cantBeDrawnNow"_text);
   if (type == boxChanged) keepRedPoint(c["gotStatus"].toInt() == full);
   if (type == drawn && prizes.size() == 1) {
     plays_ = true;
@@ -75,7 +75,7 @@ void DrawPanel::update(const Value& c) {
   } else if (type == drawn && prizes.size() > 1) {
     Value items = Value::list();
     for (const Value& prize : prizes.items()) items.push(prize["item"]);
-    openAwards(items, "tid91416"_text);
+    openAwards(items, "yourPrizes"_text);
   }
   refresh();
 }

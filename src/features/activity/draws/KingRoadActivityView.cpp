@@ -46,26 +46,27 @@ void goToRoadTask(int64_t type) {
     case 14:
       if (user().curSceneId != SCENE_CITY || !findBuildingModule(BUILDING_TYPE_ALTAR))
         return go("relicSearch");
-      if (isOpen(BTN_ID_RELIC, "tid90896"_text)) openRuneSearch();
+      if (isOpen(BTN_ID_RELIC, "runesOpenLater"_text)) openRuneSearch();
       return;
     case 12:
       return go("unionHelp");
     case 13:
       return go("tradeArmy:wonder");
     case 15:
-      if (isOpen(BTN_ID_ARCH, "tid91317"_text)) go("compose");
+      if (isOpen(BTN_ID_ARCH, "archaeologyNotOpenYet"_text)) go("compose");
       return;
     case 7:
-      if (isOpen(BTN_ID_BATTLE, "tid91316"_text)) openWorldSearch(2);
+      if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text)) openWorldSearch(2);
       return;
     case 9:
-      if (isOpen(BTN_ID_BATTLE, "tid91316"_text)) openWorldSearch(4);
+      if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text)) openWorldSearch(4);
       return;
     case 3:
     case 4:
     case 6:
     case 10:
-      if (isOpen(BTN_ID_BATTLE, "tid91316"_text) && user().curSceneId == SCENE_CITY) openWorldMap();
+      if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text) && user().curSceneId == SCENE_CITY)
+        openWorldMap();
   }
 }
 
@@ -121,7 +122,7 @@ const Value& road() {
 
 void KingRoadActivityView::init() {
   closeOn({"btn_close", "fixLayout"});
-  onClick("btn_rule", [] { showRules("tid91305"_text); });
+  onClick("btn_rule", [] { showRules("rulesOfDailyTasks"_text); });
   onMessage({MsgType::ACTIVITY_INIT_VIEW, MsgType::ACTIVITY_UPDATE_DETAIL}, [this](const Value& c) {
     if (c["activityId"].toInt() == ACTIVITY_ID_KING_ROAD) refresh();
   });
@@ -142,7 +143,8 @@ void KingRoadActivityView::refresh() {
           me::formatDate(c["openDate"].toNumber()) + "-" + me::formatDate(c["endDate"].toNumber()));
   countDown(
       widget<Text>("Text_time_countdown"), Deadline::at(c["endDate"].toNumber()),
-      {.text = [](double seconds) { return formatPercent("tid94166"_text, me::formatActTimeLeft(seconds)); },
+      {.text =
+           [](double seconds) { return formatPercent("timeLeftIs"_text, me::formatActTimeLeft(seconds)); },
        .onEnd = own([this] { setText("Text_time_countdown", ""); })});
   HaveNeedBar(*this, {.text = "text_pro", .bar = "loadingBar"}).show(c["count"].toInt(), c["max"].toInt());
   showGift();
@@ -159,13 +161,13 @@ void KingRoadActivityView::showGift() {
   const Value items = c["items"];
   widget("gift").setVisible(!isClaimed);
   widget("light").setVisible(isReady && items.size() > 0);
-  setText("text_time2", isReady ? "tid91312"_text : "tid91311"_text);
+  setText("text_time2", isReady ? "claimIt"_text : "opensIn"_text);
   setText("text_time1", "");
   if (!isClaimed && !isReady)
     countDown(widget<Text>("text_time1"), wait,
               {.text = me::formatActTimeLeft, .onEnd = own([this] { showGift(); })});
   onClick("btn_box", [=, count = c["count"].toInt(), most = c["max"].toInt()] {
-    if (!items.size()) return showTip("tid91310"_text);
+    if (!items.size()) return showTip("chestIsEmpty"_text);
     openActivityAward(items, {.activity = ACTIVITY_ID_KING_ROAD, .count = count, .most = most, .wait = wait});
   });
 }
@@ -196,7 +198,7 @@ void KingRoadActivityView::fill(Row& row, const Tab& tab) {
 void KingRoadActivityView::showDays() {
   std::vector<Tab> tabs = tabsBy("day", 0);
   for (Tab& tab : tabs) {
-    tab.name = formatPercent("tid91313"_text, tab.id);
+    tab.name = formatPercent("dayOfDraws"_text, tab.id);
     tab.isLocked = tab.id > road()["day"].toInt();
   }
   if (!day_ && !tabs.empty()) day_ = tabs.front().id;
@@ -206,7 +208,7 @@ void KingRoadActivityView::showDays() {
 }
 
 void KingRoadActivityView::chooseDay(const Tab& tab) {
-  if (tab.isLocked) return showTip(formatPercent("tid91314"_text, tab.id));
+  if (tab.isLocked) return showTip(formatPercent("opensOnDay"_text, tab.id));
   day_ = tab.id;
   type_ = 0;
   showDays();

@@ -39,7 +39,8 @@ void Node_share::share(const std::string& platform) {
                                      words.size() < 2 ? "" : words[1], entry->image, entry->link},
                        .answer = [](const std::string& result) {
                          constexpr int64_t success = 200;
-                         showTip(Value(result).toInt() == success ? "tid91363"_text : "tid91364"_text);
+                         showTip(Value(result).toInt() == success ? "sharedThankYou"_text
+                                                                  : "nothingWasShared"_text);
                        }});
 }
 

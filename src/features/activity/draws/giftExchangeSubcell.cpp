@@ -18,7 +18,7 @@ class giftExchangeSubcell final : public ActivityPanel {
   void refresh() override {}
   void redeem() {
     const std::string code = code_.text();
-    if (code.empty()) return showTip("tid91279"_text);
+    if (code.empty()) return showTip("enterCode"_text);
     request(build::EXCHANGE_ACTIVITY(code), own([this](const Value&) { code_.setText(""); }),
             {.button = widget("Button_exchange")});
   }

@@ -64,7 +64,7 @@ void timeTurnplateLayer::refresh() {
 void timeTurnplateLayer::showTime() {
   const bool isAll = activityId == ACTIVITY_ID_TIME_TURNPLATE;
   if (!isAll && !content()["discount"].toBool()) return;
-  showTimeLeft(until("countdown", 1), isAll ? "tid94166"_text : "tid91418"_text);
+  showTimeLeft(until("countdown", 1), isAll ? "timeLeftIs"_text : "cheaperBy"_text);
 }
 
 void timeTurnplateLayer::showPrize(size_t cell) {

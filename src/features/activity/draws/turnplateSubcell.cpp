@@ -92,7 +92,7 @@ void turnplateSubcell::showPrizes() {
 // ---------------------------------------------------------------- a draw
 
 void turnplateSubcell::draw() {
-  const auto refuse = [] { showTip("tid90829"_text); };
+  const auto refuse = [] { showTip("tooFewPoints"_text); };
   if (data<turnplateData>().activityNum.toInt() < price) return refuse();
   constexpr int64_t tooFew = 568;
   request(claim(),
@@ -152,7 +152,7 @@ constexpr int lines = 8;
 Node& turnplateSubcell::addRecord(const Value& draw, double line) {
   const Value& item = cfgStore().row(CfgType::ETC, draw["itemId"]);
   auto& label = records_.make<richTextLabel>(
-      formatText("tid91420"_text, Markup::escape(draw["name"].toText()),
+      formatText("wonByPlayer"_text, Markup::escape(draw["name"].toText()),
                  std::string(qualityColorHex(item["quality"].toInt())), item["name"], draw["itemNumber"]));
   label.setAnchor({0, 0.5});
   label.setScale(std::min(1.0, (records_.size().width - 12) / std::max(label.size().width, 1.0)));

@@ -36,7 +36,7 @@ void MineArmies::clear(size_t place) {
   View& slot = *slots_[place];
   slot.setText("posTxt", "");
   slot.setText("armyNums", "0/0");
-  slot.setText("troopline_time", "tid90591"_text);
+  slot.setText("troopline_time", "waiting"_text);
   stopCountdown(slot.widget<Text>("troopline_time"));
   slot.widget<Bar>("LoadingBar_Time").setFraction(0);
   slot.widget<Image>("troopline_icon").setPicture("troop_empty.png");
@@ -56,7 +56,7 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
   *known = army;
 
   View& slot = *slots_[place];
-  slot.setText("posTxt", formatText("tid91452"_text, army["page"], placeOf(army)));
+  slot.setText("posTxt", formatText("mineOnPage"_text, army["page"], placeOf(army)));
   slot.setText("armyNums", fmt::format("{}/{}", me::formatThousands(army["alive"].toNumber()),
                                        me::formatThousands(army["total"].toNumber())));
   slot.widget<Image>("troopline_icon")
@@ -65,7 +65,7 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
                                         : "troop_state_33.png");
   auto& button = slot.widget<Button>("Button_Farter");
   button.setVisible(status == digs || status == comesHome);
-  button.setTitle(status == digs ? "tid90981"_text : "tid90026"_text);
+  button.setTitle(status == digs ? "callBack"_text : "speedUp"_text);
   slot.onClick("Button_Farter", [this, army] { act(army); });
   slot.node().onClick(window_.own([this, army, isDigging = status == digs] {
     if (isDigging) goToPage_(army["page"].toInt());
@@ -83,7 +83,7 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
 void MineArmies::act(const Value& army) {
   const Value& id = army["id"];
   if (army["status"].toInt() == digs)
-    me::showConfirm("tid91455"_text, ownerless([id](bool ok) {
+    me::showConfirm("callArmyBack"_text, ownerless([id](bool ok) {
                       if (ok)
                         sendCommand(build::ACTIVITY_DIGORE_ARMY_CALLBACK(id));  // news of the army answers
                     }));

@@ -22,7 +22,7 @@
 namespace {
 
 enum Phase : int64_t { beforeSignUp, signUp, fight };
-constexpr TextId phaseTexts[] = {"tid91372"_text, "tid91379"_text, "tid91428"_text};
+constexpr TextId phaseTexts[] = {"signingUpBeginsIn"_text, "signingUpEndsIn"_text, "fightEndsIn"_text};
 constexpr const char* categories[] = {"cate1", "cate2", "cate3"};
 
 /// Players sign up for mines by the level of their cities, and later go there.
@@ -56,7 +56,7 @@ void digoreActivity::init() {
     widgetBelow<Node>(widget(categories[i]), "joinBtn").onClick(own([this, i] { join(i); }));
   bindMineButtons(*this);
   onMessage(MsgType::ACTIVITY_DIGORE_JOIN, [this](const Value& c) {
-    if (c["inReg"].toBool()) showTip("tid91354"_text);
+    if (c["inReg"].toBool()) showTip("signUpDone"_text);
     refresh();
   });
   onMessage(MsgType::SHOP_BUY_AMOUNT, [this](const Value& c) {
@@ -81,20 +81,20 @@ void digoreActivity::showCategory(int number) {
   const int64_t most = c["maxLv"].toInt(), room = c["max"].toInt(), power = c["fightPower"].toInt();
   constexpr int64_t unlimited = 10'000;
   card.setText("title", mineCategoryName(number + 1));
-  card.setText("cityLv", most ? formatText("tid91422"_text, c["level"], most)
-                              : formatText("tid91421"_text, c["level"]));
-  card.setText("baomingTxt", formatText("tid91423"_text, c["size"].toInt()));
-  card.setText("luyongTxt", room > unlimited ? "tid91424"_text : std::to_string(room));
-  card.setText("powerTxt", power ? me::formatThousands(double(power)) : "tid91425"_text);
+  card.setText("cityLv", most ? formatText("citiesFromLevelToLevel"_text, c["level"], most)
+                              : formatText("citiesFromLevel"_text, c["level"]));
+  card.setText("baomingTxt", formatText("signedUpAre"_text, c["size"].toInt()));
+  card.setText("luyongTxt", room > unlimited ? "noLimit"_text : std::to_string(room));
+  card.setText("powerTxt", power ? me::formatThousands(double(power)) : "levelsNotKnown"_text);
 
   const bool isIn = c["inReg"].toBool(), isAdmitted = c["inFight"].toBool(), fights = phase() == fight;
   auto& button = card.widget<Button>("joinBtn");
-  button.setTitle(fights ? "tid91429"_text : isIn ? "tid90673"_text : "tid90674"_text);
+  button.setTitle(fights ? "goIn"_text : isIn ? "withdraw"_text : "signUp"_text);
   button.setBright(isIn ? phase() != beforeSignUp
                         : phase() == signUp && joined() < 0 && c["levelAchieve"].toBool());
   auto& status = card.widget<Text>("statusTxt");
   status.setVisible(isIn && phase() != beforeSignUp);
-  status.setText(!isAdmitted ? "tid91427"_text : fights ? "tid91430"_text : "tid91426"_text);
+  status.setText(!isAdmitted ? "notAdmitted"_text : fights ? "youMayFight"_text : "admitted"_text);
   status.setColor(Color::hex(isAdmitted ? "67ff02" : "ff6a5a"));
 }
 
@@ -102,19 +102,19 @@ void digoreActivity::showCategory(int number) {
 void digoreActivity::join(int number) {
   const Value c = category(number);
   const bool isIn = c["inReg"].toBool();
-  if (phase() == beforeSignUp) return showTip("tid91434"_text);
+  if (phase() == beforeSignUp) return showTip("signingUpHasNotBegun"_text);
   if (phase() == fight) {
-    if (!isIn) return showTip("tid91438"_text);
+    if (!isIn) return showTip("notSignedUpHere"_text);
     openMines(number + 1);
     return closeActivities();
   }
   if (phase() != signUp) return;
   if (isIn)
-    return void(me::showConfirm("tid91435"_text, own([this, c](bool ok) {
+    return void(me::showConfirm("askWithdrawFromMineWar"_text, own([this, c](bool ok) {
                                   if (ok) askToJoin(c, false);
                                 })));
-  if (joined() >= 0) return showTip(formatText("tid91437"_text, mineCategoryName(joined() + 1)));
-  if (!c["levelAchieve"].toBool()) return showTip(formatText("tid91436"_text, c["level"]));
+  if (joined() >= 0) return showTip(formatText("signedUpForAlready"_text, mineCategoryName(joined() + 1)));
+  if (!c["levelAchieve"].toBool()) return showTip(formatText("needsCityOfLevel"_text, c["level"]));
   askToJoin(c, true);
 }
 
@@ -123,7 +123,7 @@ const Activities<digoreActivity> digore{ACTIVITY_ID_DIGORE};
 }  // namespace
 
 std::string mineCategoryName(int64_t category) {
-  constexpr TextId names[] = {"tid91431"_text, "tid91432"_text, "tid91433"_text};
+  constexpr TextId names[] = {"upperMines"_text, "middleMines"_text, "lowerMines"_text};
   return names[std::clamp<int64_t>(category, 1, 3) - 1];
 }
 
@@ -137,7 +137,7 @@ void bindMineButtons(View& window) {
     openContestPrizes(ofFirstCategory);
   });
   window.onClick("shopBtn", [] { openScoreShop(SHOP_DIGORE); });
-  window.onClick("Button_Help", [] { showRules("tid92957"_text); });
+  window.onClick("Button_Help", [] { showRules("rulesOfMineWar"_text); });
 
   const auto showNew = [&window] {
     const auto& counts = activityState().activity_mail_new;

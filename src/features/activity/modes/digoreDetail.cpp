@@ -28,7 +28,7 @@ struct Order {
   const char* picture;
 };
 constexpr Order orders[] = {
-    {"tid91443"_text, "button_green"}, {"tid91444"_text, "button_red"}, {"tid91445"_text, "button_gold"}};
+    {"digHere"_text, "button_green"}, {"attack"_text, "button_red"}, {"callBack"_text, "button_gold"}};
 
 /// A mine of the mine war: who digs there, and what the player can do about it.
 class digoreDetail final : public View {
@@ -81,11 +81,11 @@ void digoreDetail::setDetail(const Value& mine) {
   const std::string server = mine["server"].toText();
   setText("title", textOrTid(row()["name"]));
   widget<Image>("rock").setPicture("mine_rock_" + row()["id"].toText("1") + ".png");
-  setText("posTxt", formatText("tid91439"_text, mine["page"], placeOfMine(mine["index"]),
+  setText("posTxt", formatText("mineLeft"_text, mine["page"], placeOfMine(mine["index"]),
                                mineShareLeft(row(), mine["num"].toInt())));
-  setText("stoneNum", formatText("tid90707"_text, row()["yield"]));
-  setText("serverTxt", server.empty() ? "tid91441"_text : formatText("tid91440"_text, server));
-  setText("orePepole", formatText("tid91442"_text, mine["size"].toInt(), row()["numLimit"]));
+  setText("stoneNum", formatText("perHour"_text, row()["yield"]));
+  setText("serverTxt", server.empty() ? "heldByNobody"_text : formatText("heldByWhom"_text, server));
+  setText("orePepole", formatText("armiesOf"_text, mine["size"].toInt(), row()["numLimit"]));
 
   auto& button = widget<Button>("optBtn");
   const Order& order = orders[std::clamp<int64_t>(state(), 1, 3) - 1];
@@ -103,8 +103,8 @@ void digoreDetail::act() {
     sendCommand(build::ACTIVITY_DIGORE_ARMY_CALLBACK(mine_["armyId"]));
     return close();
   }
-  if (state() == freeMine && isFull()) return showTip("tid91446"_text);
-  if (state() == hostile && isSafe()) return showTip("tid91447"_text);
+  if (state() == freeMine && isFull()) return showTip("mineIsFull"_text);
+  if (state() == hostile && isSafe()) return showTip("mineIsProtected"_text);
   march();
 }
 
@@ -128,7 +128,7 @@ void digoreDetail::fill(Row& row, const Digger& digger) {
   const std::string alliance = c["famliy"].toText();
   const std::string name =
       c["server"].toText() + " " + (alliance.empty() ? "" : "[" + alliance + "]") + c["name"].toText();
-  row.setText("nameTxt", row.index == 0 ? formatText("tid91448"_text, name) : name);
+  row.setText("nameTxt", row.index == 0 ? formatText("withCaptain"_text, name) : name);
   row.widget("nameTxt").setColor(Color::hex(state() == hostile ? "ff6a5a"
                                             : isCaptain()      ? "67ff02"
                                                                : "8fd0ff"));
@@ -140,13 +140,13 @@ void digoreDetail::fill(Row& row, const Digger& digger) {
   constexpr GoodsId ores[] = {WOOD, FOOD, STONE, GOLD};
   row.widget<Image>("iconItem")
       .setPicture(resourceIconById(ores[std::clamp<int64_t>(this->row()["resource"].toInt(), 1, 4) - 1]));
-  row.setText("capacityTxt", formatText("tid91449"_text, number(c["carray"]), number(c["totalCarray"])));
-  row.setText("armyNums", formatText("tid90983"_text, number(c["soliderNum"])));
+  row.setText("capacityTxt", formatText("loadOfMost"_text, number(c["carray"]), number(c["totalCarray"])));
+  row.setText("armyNums", formatText("soldiersAre"_text, number(c["soliderNum"])));
   row.setText("goldNum", number(c["data"]));
   row.setText("stoneNum", number(c["itemNum"]));
   const int64_t evil = c["evil"].toInt(), reduced = c["evilReduc"].toInt();
   row.widget("evil").setVisible(evil > 0);
-  row.setText("evilTxt", reduced > 0 ? formatText("tid91450"_text, evil, reduced) : std::to_string(evil));
+  row.setText("evilTxt", reduced > 0 ? formatText("withLoss"_text, evil, reduced) : std::to_string(evil));
 
   row.node().setSize(sizeOf(digger));
   row.widget("openBtn").setVisible(state() != hostile);

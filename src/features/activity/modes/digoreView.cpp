@@ -62,7 +62,7 @@ void MineSpot::show(const Value& mine, int64_t category) {
   setText("oreId", server.empty() ? "" : "(" + server + ")");
   setText("oreAttr", textOrTid(row["name"]));
   widget("oreAttr").setColor(Color::hex(std::string(qualityColorHex(row["level"].toInt()))));
-  setText("orePeopleNums", formatText("tid91453"_text, miners, row["numLimit"]));
+  setText("orePeopleNums", formatText("outOf"_text, miners, row["numLimit"]));
   widget("myself").setVisible(miners > 0);
   widget<Image>("myself").setPicture(mine["mine"].toBool()             ? "shijian_zhanling_ziji.png"
                                      : mine["mineServer"].toBool(true) ? "shijian_zhanling_mengyou.png"
@@ -76,7 +76,7 @@ void MineSpot::show(const Value& mine, int64_t category) {
   const Deadline safe = Deadline::seconds(mine["protectTime"]);
   widget("protectImg").setVisible(safe.left() > 0);
   countDown(widget<Text>("protectTimeTxt"), safe,
-            {.text = [](double seconds) { return formatText("tid91454"_text, me::formatTimeLeft(seconds)); },
+            {.text = [](double seconds) { return formatText("safeFor"_text, me::formatTimeLeft(seconds)); },
              .onEnd = own([this] { widget("protectImg").setVisible(false); })});
 }
 

@@ -28,7 +28,7 @@ class holeLandBuyLayer final : public View {
     showOffer(*this, "Button_buy30", small);
     showOffer(*this, "Button_buy128", grand);
     onClick("Button_buy30", [this] {
-      me::showConfirm("tid94321"_text, own([this](bool ok) {
+      me::showConfirm("askBuySmallerPass"_text, own([this](bool ok) {
                         if (ok) buy(small);
                       }));
     });
@@ -80,7 +80,7 @@ void holeLandBuyLevel::setData(int64_t season, int64_t level, bool hasPass) {
 void holeLandBuyLevel::refresh() {
   const int64_t target = level_ + amount_.count();
   setText("Text_level", std::to_string(amount_.count()));
-  setText("Text_curLevel", "tid94294"_text + " " + std::to_string(level_));
+  setText("Text_curLevel", "level"_text + " " + std::to_string(level_));
   setText("Text_nextLevel", std::to_string(target));
   setText("Text_price", me::formatThousands(double(price())));
 

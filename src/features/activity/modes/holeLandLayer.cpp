@@ -83,7 +83,7 @@ void holeLandLayer::init() {
   onClick("Button_task_tip", [] { showRules("passTaskRules"_text); });
   onClick("Button_unlock", openPassPurchase);
   onClick("Button_buyLevel", [this] {
-    if (level() >= mostLevels) return showTip("tid90415"_text);
+    if (level() >= mostLevels) return showTip("highestLevelReached"_text);
     openLevelPurchase(pass_["season"].toInt(), level(), hasPass());
   });
   onClick("Button_qkGet", [this] {
@@ -119,9 +119,9 @@ void holeLandLayer::init() {
 void holeLandLayer::initWithData(const Value& pass) {
   pass_ = pass.copy();
   end_ = Deadline::seconds(pass["leftTime"]);
-  setText("Text_page", formatPercent("tid94293"_text, pass["season"].toInt()));
+  setText("Text_page", formatPercent("holyLandPassSeason"_text, pass["season"].toInt()));
   countDown(widget<Text>("Text_EndTime"), end_,
-            {.text = [](double seconds) { return "tid94299"_text + " " + me::formatActTimeLeft(seconds); }});
+            {.text = [](double seconds) { return "timeLeft"_text + " " + me::formatActTimeLeft(seconds); }});
   showHead();
   showBoxes();
   showTrack(true);
@@ -200,7 +200,7 @@ void holeLandLayer::showMilestone() {
   });
   widget("milestone").setVisible(level != levels.end());
   if (level == levels.end()) return;
-  setText("Text_next_level", "tid94294"_text + " " + std::to_string(next));
+  setText("Text_next_level", "level"_text + " " + std::to_string(next));
   showReward(widget("next_1"), normal, level->normal, 0);
   showReward(widget("next_2"), high, level->high, 0);
   showReward(widget("next_3"), high, level->high, 1);
@@ -255,7 +255,7 @@ void holeLandLayer::fillTask(Row& row, const taskData& task) {
                                                                : ClaimState::locked;
   ClaimButton(row).show(state, build::TASK_COMPLETE(task.id, {}));
   if (state == ClaimState::locked)
-    ClaimButton(row).leadTo("tid91250"_text, own([this, def] {
+    ClaimButton(row).leadTo("go"_text, own([this, def] {
                               close();
                               goToTask(def);
                             }));

@@ -106,12 +106,12 @@ class mazeStageRewardLayer final : public View {
   }
   static void fill(Row& row, const Value& box) {
     const int64_t state = box["s"].toInt(), floor = box["l"].toInt();
-    row.setText("Text_floor", formatPercent("tid91329"_text, floor));
+    row.setText("Text_floor", formatPercent("floor"_text, floor));
     row.widget("light").setVisible(state == ready);
     row.widget("img_tag").setVisible(state == taken);
     row.onClick("icon", [state, floor, items = box["item"]] {
       if (state == ready) return request(build::MAZE_FLOOR_GET_BOX(floor));
-      openAwards(items, "tid91347"_text);
+      openAwards(items, "treasureMaze"_text);
     });
   }
 
@@ -129,7 +129,7 @@ class mazeWinwardLayer final : public View {
     widget<Image>("img_diamond").setPicture(itemIcon(win["poolType"].toInt()));
     setText("txt_diamond", "x" + win["num"].toText());
     if (const Value& prize = cfgStore().row(CfgType::MAZE_POOL, win["winDefName"]))
-      setText("msg", formatText("tid91348"_text, prize["name"]));
+      setText("msg", formatText("wonFromMazePool"_text, prize["name"]));
   }
 };
 

@@ -83,7 +83,7 @@ void mazeTreasureLayer::init() {
   onClick("btn_tili", openStaminaItems);
   for (const char* button : {"btn_normal", "btn_senior"}) onClick(button, openMazeMaps);
   onClick("Button_report", [] { openMailOf(MAZEBOSS); });
-  onClick("btn_rule", [] { showRules("tid91330"_text); });
+  onClick("btn_rule", [] { showRules("rulesOfMaze"_text); });
   onClick("btn_swap_last", [this] { choose(level() - 1); });
   listen();
   showCounts();
@@ -135,10 +135,10 @@ void mazeTreasureLayer::gain(const Value& items) {
 
 void mazeTreasureLayer::showHead() {
   widget("btn_swap_last").setVisible(level() >= 2 && !floor_["winBoss"].toBool());
-  setText("title", formatPercent("tid94158"_text, level()));
+  setText("title", formatPercent("treasureMazeFloor"_text, level()));
   setText("text_progress", fmt::format("{}/{}", level(), floor_["nextLevelRewardId"].toInt()));
   countDown(widget<Text>("txt_time"), end_,
-            {.text = me::formatActTimeLeft, .onEnd = own([this] { setText("txt_time", "tid90119"_text); })});
+            {.text = me::formatActTimeLeft, .onEnd = own([this] { setText("txt_time", "ended"_text); })});
 }
 
 /// What was not told is not known.
@@ -250,7 +250,7 @@ void mazeTreasureLayer::fought(const Value& c) {
   const int64_t tile = c["index"].toInt();
   if (tile < 1 || tile > tiles) return;
   playOnce(*tiles_[size_t(tile - 1)], "ui_anim_zhandouyanwu", own([this, c] {
-    if (!c["isWin"].toBool()) return showTip("tid91345"_text);
+    if (!c["isWin"].toBool()) return showTip("guardianHasWon"_text);
     floor_.set("winBoss", true);
     showHead();
     showTiles();

@@ -22,7 +22,7 @@ void EveryDayBuy::refresh() {
   const bool isBought = plan.buy.toBool();
   RewardRow(*this, "Panel_Table_Node").show(contentsOf(plan.rwd.toInt()));
   showOffer(*this, "Button_buy", plan.rid.toInt(), !isBought);
-  if (isBought) widget<Button>("Button_buy").setTitle("tid90658"_text);
+  if (isBought) widget<Button>("Button_buy").setTitle("bought"_text);
 
   const double days = plan.nm.toNumber();
   std::vector<Chest> chests;
@@ -31,7 +31,7 @@ void EveryDayBuy::refresh() {
     const int64_t number = int64_t(chests.size()) + 1;
     goals.push_back(reward[0].toNumber());
     const bool isClaimed = hasMark(plan.ls, number);
-    chests.push_back({formatText("tid91262"_text, reward[0]),
+    chests.push_back({formatText("dayNumber"_text, reward[0]),
                       isClaimed              ? ClaimState::claimed
                       : days >= goals.back() ? ClaimState::ready
                                              : ClaimState::locked,

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr TextId stageNames[] = {"tid91293"_text, "tid91294"_text, "tid91295"_text};
+constexpr TextId stageNames[] = {"trialOfStrength"_text, "trialOfWisdom"_text, "trialOfCourage"_text};
 
 /// Three stages of training, one after the other. The server hands out what they bring.
 class HolyLandTrainCell final : public ActivityPanel {
@@ -26,10 +26,10 @@ class HolyLandTrainCell final : public ActivityPanel {
 
 void HolyLandTrainCell::refresh() {
   const int64_t stage = std::clamp<int64_t>(content()["curSt"].toInt(), 1, std::ssize(stageNames));
-  setText("text_time_1", formatPercent("tid91296"_text, stageNames[stage - 1]));
+  setText("text_time_1", formatPercent("nowIsSo"_text, stageNames[stage - 1]));
   // The next stage comes with a new panel. One that is over already has asked for it.
   if (const Deadline end = until("leftTm"); end.left() > 0)
-    showTimeLeft(end, "tid94166"_text, [this] { sendCommand(build::ACTIVITY_INIT_VIEW(activityId)); });
+    showTimeLeft(end, "timeLeftIs"_text, [this] { sendCommand(build::ACTIVITY_INIT_VIEW(activityId)); });
   HaveNeedBar(*this, {.text = "text_score", .bar = "loadingBar"})
       .show(content()["sc"].toInt(), content()["scLmt"].toInt());
   RewardRow(*this, "img_final", {.scale = 0.7}).show(Value::list({content()["fRwd"]}));

@@ -16,7 +16,7 @@ class LabourActivity final : public ActivityPanel {
   void init() override {
     onClick("Button_info", [this] {
       const Value& name = cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["name"];
-      showDescTips(widget("Button_info"), formatText("tid91323"_text, name));
+      showDescTips(widget("Button_info"), formatText("rulesOfPacks"_text, name));
     });
   }
   void refresh() override {

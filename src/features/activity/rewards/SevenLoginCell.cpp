@@ -57,7 +57,7 @@ void SevenLoginCell::refresh() {
 }
 
 void SevenLoginCell::fill(Row& cell, const Day& day) {
-  cell.setText("text_day", formatText("tid91249"_text, day.number));
+  cell.setText("text_day", formatText("dayNumber"_text, day.number));
   cell.widget("node_got").setVisible(day.state == ClaimState::claimed);
   cell.widget("ready").setVisible(day.state == ClaimState::ready);
   if (!day.warship())
@@ -87,7 +87,7 @@ void SevenLoginCell::showButton() {
   const Deadline next = until("countdown");
   keepRedPoint(isReady);
   auto& button = widget<Button>("btn_get");
-  button.setTitle(isOver ? "tid90085"_text : "tid90097"_text);
+  button.setTitle(isOver ? "claimed"_text : "claim"_text);
   me::setBtnEnabled(button, isReady || (!isOver && next.left() <= 0));
   widget("node_time").setVisible(!isReady && !isOver && next.left() > 0);
   countDown(widget<Text>("text_time"), next,

@@ -39,7 +39,7 @@ void SimpleCell::refresh() {
   button.setVisible(asks || activityId == ACTIVITY_ID_THRONE_CONQUEST);
   if (!asks) return;
   const bool isOpen = content()["status"].toInt() == 0;
-  button.setTitle(isOpen ? "tid91396"_text : "tid90927"_text);
+  button.setTitle(isOpen ? "toQuestions"_text : "doneForToday"_text);
   me::setBtnEnabled(button, isOpen);
 }
 

@@ -39,7 +39,7 @@ void activityVIP::refresh() {
   for (const Value& offer : packs.list.items()) offers.push_back(offer.toInt());
   packs_.setRecords(std::move(offers));
   if (activityId == ACTIVITY_ID_WARSHIP_VIP)
-    showTimeLeft(packs.time, "tid94166"_text, [this] { packs_.reload(); });
+    showTimeLeft(packs.time, "timeLeftIs"_text, [this] { packs_.reload(); });
 }
 
 void activityVIP::fillPackCell(Row& cell, int64_t offerId) {
@@ -51,7 +51,7 @@ void activityVIP::fillPackCell(Row& cell, int64_t offerId) {
     for (const Value& item : offer->items.items()) items.push(item);
   }
   RewardRow(cell, "Panel_Icon", {.scale = 0.62}).show(items);
-  cell.setText("a_v_name", formatText("tid91231"_text, cell.index + 1));
+  cell.setText("a_v_name", formatText("pack"_text, cell.index + 1));
   showOffer(cell, "a_v_Button_buy", offerId, cell.index == bought && !isOver());
   cell.widget("a_v_Button_buy").setVisible(cell.index >= bought);
   cell.widget("a_v_buying").setVisible(cell.index < bought);

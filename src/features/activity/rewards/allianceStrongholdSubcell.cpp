@@ -36,7 +36,7 @@ void allianceStrongholdSubcell::refresh() {
   time.setVisible(race.countdown.left() > 0);
   countDown(
       time, race.countdown,
-      {.text = [](double seconds) { return formatPercent("tid91232"_text, me::formatTimeLeft(seconds)); },
+      {.text = [](double seconds) { return formatPercent("fortsOpenIn"_text, me::formatTimeLeft(seconds)); },
        .onEnd = own([&time] { time.setVisible(false); })});
   std::vector<Line> lines;
   for (const Value& stage : race.list.items()) {
@@ -45,8 +45,8 @@ void allianceStrongholdSubcell::refresh() {
       items.push(reward.size() > 0 ? reward : Value::list({GEMS, reward}));
     lines.push_back({.title = titleOf(stage), .items = items});
   }
-  lines.push_back({"tid91238"_text, "tid91239"_text});
-  lines.push_back({"tid91240"_text, "tid91241"_text});
+  lines.push_back({"whoTakesPart"_text, "everyAllianceWithFort"_text});
+  lines.push_back({"whenItIsPaid"_text, "prizesComeByMail"_text});
   lines_.setRecords(std::move(lines));
 }
 
@@ -54,10 +54,11 @@ std::string allianceStrongholdSubcell::titleOf(const Value& stage) const {
   const bool isSecond = activityId == ACTIVITY_ID_ALLIANCE_STRONGHOLD_2;
   const int64_t goal = stage["processNum"].toInt();
   const std::string first = stage["firstFamily"].toText();
-  if (goal == 0) return isSecond && !first.empty() ? formatText("tid91234"_text, first) : "tid91233"_text;
-  return isSecond
-             ? formatText("tid91236"_text, goal, stage["huan"], std::min(stage["occNum"].toInt(), goal), goal)
-             : formatText("tid91235"_text, goal);
+  if (goal == 0)
+    return isSecond && !first.empty() ? formatText("firstFort"_text, first) : "firstAllianceToTakeFort"_text;
+  return isSecond ? formatText("fortsTakenInRing"_text, goal, stage["huan"],
+                               std::min(stage["occNum"].toInt(), goal), goal)
+                  : formatText("fortsTaken"_text, goal);
 }
 
 const Activities<allianceStrongholdSubcell> allianceStronghold{ACTIVITY_ID_ALLIANCE_STRONGHOLD,

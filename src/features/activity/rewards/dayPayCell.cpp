@@ -55,14 +55,14 @@ void dayPayCell::refresh() {
     const ClaimState state = reversedClaimState(day["status"]);
     const bool isMissed = state == ClaimState::locked && number < today;
     chests.push_back(
-        {isMissed ? "tid91255"_text : formatText("tid91249"_text, number), state, day["items"], claim()});
+        {isMissed ? "missed"_text : formatText("dayNumber"_text, number), state, day["items"], claim()});
   }
   const std::string goal = me::formatThousands(content()["num"].toNumber());
   show(chests, size_t(today - 1), chests.empty() ? 0 : double(today) / double(chests.size()),
        activityId == ACTIVITY_ID_DAY_PAY
-           ? formatText("tid91251"_text, goal)
-           : formatText("tid91252"_text, me::formatThousands(content()["value"].toNumber()), goal),
-       "tid91397"_text, [] {
+           ? formatText("buyGemsToOpenChest"_text, goal)
+           : formatText("gemsBoughtOfToday"_text, me::formatThousands(content()["value"].toNumber()), goal),
+       "buyGems"_text, [] {
          closeActivities();
          openOffers();
        });
@@ -95,14 +95,14 @@ void dayPayCell2::refresh() {
   show(chests, now, stepsReached(value, goals),
        formatText("spentTodayGems"_text, me::formatThousands(std::min(value, most)),
                   me::formatThousands(goal)),
-       "tid91250"_text, goToMarket);
+       "go"_text, goToMarket);
   showTimeLeft(until("countdown", 1));
 }
 
 void dayPayCell2::goToMarket() {
   closeActivities();
   if (pointHome()) return;
-  findBuildingModule(BUILDING_TYPE_MARKET) ? openShop() : showTip("tid91256"_text);
+  findBuildingModule(BUILDING_TYPE_MARKET) ? openShop() : showTip("buildMarketFirst"_text);
 }
 
 const Activities<dayPayCell> days{ACTIVITY_ID_DAY_PAY, ACTIVITY_ID_DAY_RECHARGE};

@@ -33,7 +33,7 @@ void fightRoadCell::refresh() {
 }
 
 void fightRoadCell::refreshRows() {
-  constexpr TextId titles[] = {"tid94107"_text, "tid94002"_text, "tid92045"_text};
+  constexpr TextId titles[] = {"soldiersHealed"_text, "enemiesKilled"_text, "gemsBoughtToday"_text};
   const int64_t type = tabs_.selected() + 1;
   std::vector<RewardStep> steps;
   for (const Value& row : sortedBy("index", content()["list"])) {

@@ -24,7 +24,7 @@ class firstBuySubcell final : public ActivityPanel {
     ClaimButton button(*this, {.button = "Button_lingqu", .claimed = "Button_yilingqu"});
     button.show(state, claim());
     if (state == ClaimState::locked)
-      button.leadTo("tid91397"_text, [] {
+      button.leadTo("buyGems"_text, [] {
         closeActivities();
         openOffers(ACTIVITY_ID_RECHARGE_GEM);
       });

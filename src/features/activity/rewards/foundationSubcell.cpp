@@ -22,13 +22,13 @@ void foundationSubcell::refresh() {
   const auto& fund = data<foundationData>();
   setText("TextAtlas_percent", fund.firstMultiplying.toText() + "%");
   setText("AtlasLabel_diamond", me::formatThousands(fund.secondMultiplying.toNumber()));
-  setText("Text_recharge", formatText("tid91272"_text, me::formatThousands(fund.changeLimit.toNumber())));
+  setText("Text_recharge", formatText("forGemsOnce"_text, me::formatThousands(fund.changeLimit.toNumber())));
   showOffer(*this, "Button_recharge", fund.rechargeId, !fund.active);
-  if (fund.active) widget<Button>("Button_recharge").setTitle("tid90658"_text);
+  if (fund.active) widget<Button>("Button_recharge").setTitle("bought"_text);
 
   std::vector<RewardStep> steps;
   for (const Value& mark : fund.dlist.items())
-    steps.push_back({.title = formatText("tid91275"_text, mark["lv"]),
+    steps.push_back({.title = formatText("townCentreLevel"_text, mark["lv"]),
                      .state = reversedClaimState(mark["status"]),
                      .items = Value::list({mark["rewarder"]}),
                      .claim = claim(mark["lv"])});

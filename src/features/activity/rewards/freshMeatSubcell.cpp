@@ -16,8 +16,8 @@ class freshMeatSubcell final : public ActivityPanel {
   void refresh() override {
     const auto& meals = data<freshMeatData>();
     const Value &noon = meals.dlist[0], &evening = meals.dlist[1];
-    setText("lunch", formatText("tid91276"_text, noon["beginDate"], noon["endDate"]));
-    setText("supper", formatText("tid91277"_text, evening["beginDate"], evening["endDate"]));
+    setText("lunch", formatText("noonMeal"_text, noon["beginDate"], noon["endDate"]));
+    setText("supper", formatText("eveningMeal"_text, evening["beginDate"], evening["endDate"]));
     setText("strengthNum", "x" + meals.power.toText());
     me::setBtnEnabled(widget("Button_eat"), meals.open.toBool() && !hasEaten_);
   }

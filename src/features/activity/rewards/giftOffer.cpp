@@ -19,19 +19,19 @@ static void end(View& body, int64_t rechargeId, TextId why) {
 void showGiftOffer(View& body, const GiftOffer& offer, int64_t rechargeId) {
   const Value& pack = offer.pack;
   body.setText("text_discount", pack["descPercent"].toText() + "%");
-  body.setText("text_coin_num", formatText("tid90655"_text, me::formatThousands(pack["kxgold"].toNumber())));
+  body.setText("text_coin_num", formatText("someGems"_text, me::formatThousands(pack["kxgold"].toNumber())));
   body.setText("text_price", "$" + pack["descPrice"].toText());
   body.widget("text_price").setColor({});
   RewardRow(body, "panel_tb", {.scale = 0.72}).show(contentsOf(pack["itemId"].toInt()));
   body.onClick("Button_Cell_Tips", [item = pack["itemId"].toInt()] { showContents(contentsOf(item)); });
   showOffer(body, "btn_buy", rechargeId);
 
-  if (offer.status == GiftOffer::bought) return end(body, rechargeId, "tid90658"_text);
+  if (offer.status == GiftOffer::bought) return end(body, rechargeId, "bought"_text);
   if (offer.status == GiftOffer::ended || offer.until.left() <= 0)
-    return end(body, rechargeId, "tid90657"_text);
+    return end(body, rechargeId, "offerIsOver"_text);
   const int64_t limit = pack["limit"].toInt();
-  const std::string left = limit > 0 ? " " + formatText("tid90656"_text, limit) : "";
+  const std::string left = limit > 0 ? " " + formatText("someLeft"_text, limit) : "";
   countDown(body.widget<Text>("text_time"), offer.until,
             {.text = [left](double seconds) { return me::formatTimeLeft(seconds) + left; },
-             .onEnd = body.own([&body, rechargeId] { end(body, rechargeId, "tid90657"_text); })});
+             .onEnd = body.own([&body, rechargeId] { end(body, rechargeId, "offerIsOver"_text); })});
 }

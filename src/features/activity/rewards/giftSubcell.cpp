@@ -58,9 +58,9 @@ GiftPack giftSubcell::cardOf(const giftData& gift) const {
                 .title = cfgStore().row(CfgType::ETC, gift.itemId)["name"].toText(),
                 .gems = me::formatThousands(gift.kxgold.toNumber()),
                 .worth = gift.descPrice.toText(),
-                .bonus = gift.type == withoutGems
-                             ? "tid91282"_text
-                             : formatText("tid91281"_text, me::formatThousands(gift.descGold.toNumber())),
+                .bonus = gift.type == withoutGems ? "itemsOnly"_text
+                                                  : formatText("withGemsOnTop"_text,
+                                                               me::formatThousands(gift.descGold.toNumber())),
                 .discount = gift.descPercent ? gift.descPercent.toText() + "%" : ""};
   const bool isUnlimited = gift.limit <= 0 && activityId != ACTIVITY_ID_HOT_GIFT,
              isLeft = isUnlimited || gift.value < gift.limit;
@@ -68,18 +68,18 @@ GiftPack giftSubcell::cardOf(const giftData& gift) const {
     card.until = gift.time;
     if (!card.until && isSpring()) card.until = data<newSpringGiftData>().time;
     card.isForSale = isLeft && card.until;
-    card.limit = isUnlimited ? "tid91284"_text
-                 : isLeft    ? formatText("tid91286"_text, gift.limit - gift.value)
-                             : "tid90658"_text;
+    card.limit = isUnlimited ? "asOftenAsYouLike"_text
+                 : isLeft    ? formatText("timesLeft"_text, gift.limit - gift.value)
+                             : "bought"_text;
   } else {
     card.isForSale = isLeft;
-    card.limit = isUnlimited ? "tid91284"_text : formatText("tid91285"_text, gift.value, gift.limit);
+    card.limit = isUnlimited ? "asOftenAsYouLike"_text : formatText("boughtOf"_text, gift.value, gift.limit);
   }
   return card;
 }
 
 void giftSubcell::resetPacks() {
-  if (getItemCount(ITEM_GIFT_RESET) <= 0) return showTip("tid90109"_text);
+  if (getItemCount(ITEM_GIFT_RESET) <= 0) return showTip("notEnoughItems"_text);
   widget("Button_Reset").lockClicks(1);
   sendCommand(build::ROLE_REFRESH_LIMIT_PACKAGE());
 }

@@ -20,19 +20,19 @@ struct CardKind {
   std::string_view picture;
   TextId name;
 };
-constexpr CardKind CARD_TYPES[] = {{7, "huodong_yueka_ka2.png", "tid93744"_text},
-                                   {301, "huodong_yueka_ka4.png", "tid93864"_text},
-                                   {302, "huodong_yueka_ka1.png", "tid93861"_text},
-                                   {303, "huodong_yueka_ka3.png", "tid93863"_text},
-                                   {304, "huodong_yueka_ka4.png", "tid93939"_text},
-                                   {305, "huodong_yueka_ka1.png", "tid93864"_text},
-                                   {306, "huodong_yueka_ka3.png", "tid93863"_text},
-                                   {307, "huodong_yueka_ka_ziyuanzhouka_1.png", "tid93864"_text},
-                                   {308, "huodong_yueka_ka_jiasuzhouka_1.png", "tid93937"_text},
-                                   {309, "huodong_yueka_ka2.png", "tid93744"_text},
-                                   {310, "huodong_yueka_ka4.png", "tid93939"_text},
-                                   {311, "huodong_yueka_ka1.png", "tid93861"_text},
-                                   {312, "huodong_yueka_ka3.png", "tid93863"_text}};
+constexpr CardKind CARD_TYPES[] = {{7, "huodong_yueka_ka2.png", "monthCard"_text},
+                                   {301, "huodong_yueka_ka4.png", "resourceCard"_text},
+                                   {302, "huodong_yueka_ka1.png", "weekCard"_text},
+                                   {303, "huodong_yueka_ka3.png", "grandCard"_text},
+                                   {304, "huodong_yueka_ka4.png", "royalCard"_text},
+                                   {305, "huodong_yueka_ka1.png", "resourceCard"_text},
+                                   {306, "huodong_yueka_ka3.png", "grandCard"_text},
+                                   {307, "huodong_yueka_ka_ziyuanzhouka_1.png", "resourceCard"_text},
+                                   {308, "huodong_yueka_ka_jiasuzhouka_1.png", "speedCard"_text},
+                                   {309, "huodong_yueka_ka2.png", "monthCard"_text},
+                                   {310, "huodong_yueka_ka4.png", "royalCard"_text},
+                                   {311, "huodong_yueka_ka1.png", "weekCard"_text},
+                                   {312, "huodong_yueka_ka3.png", "grandCard"_text}};
 
 const CardKind& kindOf(const Value& card) {
   const auto kind = std::ranges::find(CARD_TYPES, card["id"].toInt(), &CardKind::id);
@@ -101,8 +101,8 @@ void monthCardCell::showCard(const Value& card) {
             claim(id));
   widget("Button_Get").setVisible(status == toClaim);
   const int64_t limit = card["limit"].toInt();
-  setText("Text_Time", status != toBuy ? formatText("tid91352"_text, card["day"])
-                       : limit > 0     ? formatText("tid91286"_text, limit)
+  setText("Text_Time", status != toBuy ? formatText("dayOfCard"_text, card["day"])
+                       : limit > 0     ? formatText("timesLeft"_text, limit)
                                        : "");
 }
 

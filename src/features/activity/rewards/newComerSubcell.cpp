@@ -33,7 +33,7 @@ void newComerSubcell::refresh() {
 
   auto& button = widget<Button>("Button_buy");
   me::setBtnEnabled(button, isForSale);
-  button.setTitle(isForSale ? "" : "tid90658"_text);
+  button.setTitle(isForSale ? "" : "bought"_text);
   widget("price").setVisible(isForSale);
   widget<Image>("Image_diamond").setPicture(itemIcon(pack.itemid));
   setText("Text_Diamond", me::formatThousands(pack.price.toNumber()));

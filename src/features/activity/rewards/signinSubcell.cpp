@@ -46,7 +46,7 @@ void signinSubcell::fill(Row& tile, const Value& day) {
   const Value& reward = day["items"][0];
   viewOn<ItemCell>(tile.node(), ItemCell::Widgets{.frame = "Image_quality", .tip = "Image_quality"})
       .setItem(reward[0].toInt(), reward[1].toInt());
-  tile.setText("daysTxt", formatText("tid91249"_text, tile.index + 1));
+  tile.setText("daysTxt", formatText("dayNumber"_text, tile.index + 1));
   tile.widget("shuangbei").setVisible(day["dshow"].toBool() && state != ClaimState::claimed);
   tile.widget("Panel_today").setVisible(state == ClaimState::ready);
   tile.widget("Panel_gray").setVisible(state == ClaimState::claimed);

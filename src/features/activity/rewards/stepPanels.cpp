@@ -22,7 +22,7 @@ class rechargeSubcell final : public ActivityPanel {
                        .items = row["items"],
                        .claim = claim(row["defId"]),
                        .go = [] { openOffers(); },
-                       .goCaption = "tid91397"_text});
+                       .goCaption = "buyGems"_text});
     ladder_.show(std::move(steps), RewardLadder::asGiven);
   }
 
@@ -38,7 +38,7 @@ class seventhLoginSubcell final : public ActivityPanel {
   void refresh() override {
     std::vector<RewardStep> steps;
     for (const Value& row : data<seventhLoginData>().list.items())
-      steps.push_back({.title = formatText("tid91249"_text, steps.size() + 1),
+      steps.push_back({.title = formatText("dayNumber"_text, steps.size() + 1),
                        .state = claimState(row["status"]),
                        .items = row["items"],
                        .claim = claim(row["defId"])});
@@ -57,7 +57,7 @@ class CumulativeLoginCell final : public ActivityPanel {
   void refresh() override {
     std::vector<RewardStep> steps;
     for (const Value& row : sortedBy("num", content()["list"]))
-      steps.push_back({.title = formatText("tid91249"_text, row["num"]),
+      steps.push_back({.title = formatText("dayNumber"_text, row["num"]),
                        .state = claimState(row["status"]),
                        .items = row["item"],
                        .claim = claim(row["index"])});

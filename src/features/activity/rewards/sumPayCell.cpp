@@ -17,7 +17,7 @@ void goToOffers() {
 
 void goToRuneSearch() {
   closeActivities();
-  taskState().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : showTip("tid91400"_text);
+  taskState().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : showTip("runeAltarNotOpenYet"_text);
 }
 
 struct Count {
@@ -27,10 +27,10 @@ struct Count {
   RewardLadder::Order order;
 };
 constexpr Count counts[] = {
-    {ACTIVITY_ID_SUM_PAY, "gemsBought"_text, "tid91397"_text, goToOffers, RewardLadder::claimedLast},
-    {ACTIVITY_ID_SUM_RUNE_SEARCH, "tid93936"_text, "tid91398"_text, goToRuneSearch,
+    {ACTIVITY_ID_SUM_PAY, "gemsBought"_text, "buyGems"_text, goToOffers, RewardLadder::claimedLast},
+    {ACTIVITY_ID_SUM_RUNE_SEARCH, "runeSearches"_text, "goSearching"_text, goToRuneSearch,
      RewardLadder::claimedLast},
-    {ACTIVITY_ID_SUM_COST, "tid13021"_text, "", nullptr, RewardLadder::claimableFirst}};
+    {ACTIVITY_ID_SUM_COST, "gemsSpent"_text, "", nullptr, RewardLadder::claimableFirst}};
 
 /// Rewards for what has been paid, spent or searched so far.
 class sumPayCell final : public ActivityPanel {

@@ -7,9 +7,9 @@ static constexpr struct {
   std::string_view picture;
   TextId caption;
 } roleLooks[] = {
-    {HelpRole::free, "zhucheng_mf_zhengchang.png", "tid90667"_text},
-    {HelpRole::expedition, "zhucheng_anniu_yuanzheng.png", "tid92432"_text},
-    {HelpRole::captive, "zhucheng_anniu_lunxian.png", "tid93799"_text},
+    {HelpRole::free, "zhucheng_mf_zhengchang.png", "free"_text},
+    {HelpRole::expedition, "zhucheng_anniu_yuanzheng.png", "contests"_text},
+    {HelpRole::captive, "zhucheng_anniu_lunxian.png", "cityFallen"_text},
     {HelpRole::helpAll, "zhucheng_lm_lm_bangzhu_zhengchang.png", ""},
     {HelpRole::help, "zhucheng_lm_zj_bangzhu_zhengchang.png", ""},
     {HelpRole::events, "zhucheng_shijian_zhengchang.png", ""},

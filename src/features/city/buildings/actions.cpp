@@ -33,32 +33,32 @@ namespace {
 // ---- why not: the id of a text, or nothing
 
 TextId whyNoWork(const buildingObj& building) {
-  if (building.getState() == BUILD_STATE_UPLEVEL) return "tid08170"_text;
-  if (building.getState() == BUILD_STATE_CHANGE) return "tid08171"_text;
+  if (building.getState() == BUILD_STATE_UPLEVEL) return "buildingIsBeingUpgraded"_text;
+  if (building.getState() == BUILD_STATE_CHANGE) return "buildingIsBeingConverted"_text;
   return "";
 }
 TextId whyNoUpgrade(const buildingObj& building) {
   const bool busy = building.getState() != BUILD_STATE_NORMAL;
   const TextId why = whyNoWork(building);
-  return busy && !why ? "tid08172"_text : why;
+  return busy && !why ? "buildingIsBusy"_text : why;
 }
 TextId whyNoTraps(const buildingObj& building) {
   constexpr int64_t least = 6;
   const bool isLow = building.type() == BUILDING_TYPE_DOOR && building.getDef()["level"].toInt() < least;
-  return isLow ? "tid08173"_text : "";
+  return isLow ? "gateNeedsLevelSix"_text : "";
 }
 TextId whyNoCaravan(const buildingObj&) {
   const auto caravan = itemState().packageData;
-  return caravan && caravan->status != 0 ? "" : "tid90895"_text;
+  return caravan && caravan->status != 0 ? "" : "caravanHasNotArrivedYet"_text;
 }
 TextId whyNoRunes(const buildingObj&) {
-  return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "tid90896"_text;
+  return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "runesOpenLater"_text;
 }
-TextId whyNoHeroes(const buildingObj&) { return journey().isAway() ? "tid90897"_text : ""; }
-TextId whyNoSailing(const buildingObj&) { return runeState().warshipData.empty() ? "tid90898"_text : ""; }
+TextId whyNoHeroes(const buildingObj&) { return journey().isAway() ? "heroesWaitInOwnKingdom"_text : ""; }
+TextId whyNoSailing(const buildingObj&) { return runeState().warshipData.empty() ? "noWarshipYet"_text : ""; }
 TextId whyNoExpedition(const buildingObj&) {
   constexpr int64_t least = 12;
-  return getCenterLevel() < least ? "tid94221"_text : "";
+  return getCenterLevel() < least ? "crossServerEventsOpenAtTownCentre"_text : "";
 }
 
 // ---- what several options do, or what takes more than a line
@@ -93,7 +93,7 @@ struct Option {
 constexpr Option options[] = {
     {BTN_INFO, openBuildingInfo},
     {BTN_UPGRADE, [](buildingObj& b) { b.openLevelUp(); }, whyNoUpgrade},
-    {BTN_DEFENSE, [](buildingObj&) { showTip("tid90894"_text); }, nullptr, false},
+    {BTN_DEFENSE, [](buildingObj&) { showTip("defenceIsAtItsPosts"_text); }, nullptr, false},
     {BTN_FASTER, finishForGems, nullptr, false},
     {BTN_FASTER_ITEM, [](buildingObj& b) { openSpeedUp(b.getToftId()); }},
     {BTN_INBUILDING, [](buildingObj& b) { openWorkers(b.getToftId()); }},
@@ -152,13 +152,13 @@ void buildingObj::openTreatView() {
                          !u.revertingSoldiers_f.empty(), !u.desableSoldiers.empty(),
                          !u.desableSoldiers_c.empty(),   !u.desableSoldiers_f.empty()};
   const bool* first = std::ranges::find(filled, true);
-  if (first == std::end(filled)) return showTip("tid90899"_text);
+  if (first == std::end(filled)) return showTip("nobodyIsWounded"_text);
   closeBuildingMenu();
   openTreatment(plot_, int((first - filled) % 3));
 }
 
 void buildingObj::openReliveView(const Value& data) {
-  if (data["total"].toInt() <= 0) return showTip("tid90900"_text);
+  if (data["total"].toInt() <= 0) return showTip("nobodyToBringBack"_text);
   closeBuildingMenu();
   openRevival(data);
 }
@@ -166,6 +166,6 @@ void buildingObj::openReliveView(const Value& data) {
 void buildingObj::openLevelUp() {
   const auto standing = record();
   if (!standing) return;
-  if (standing->getNextLevelDef().isNothing()) return showTip("tid08174"_text);
+  if (standing->getNextLevelDef().isNothing()) return showTip("buildingHasHighestLevel"_text);
   openBuildLevelUp(plot_);
 }

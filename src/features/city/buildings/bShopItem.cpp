@@ -48,7 +48,8 @@ void bShopItem::setData(const Value& goods) {
   widget("canBuild").setVisible(!isLocked);
   widget("openBuild").setVisible(isLocked);
   if (isLocked)
-    setText("openBuild", formatText("tid08236"_text, needed["name"].toText(), needed["level"].toInt()));
+    setText("openBuild",
+            formatText("needsBuildingOfLevel"_text, needed["name"].toText(), needed["level"].toInt()));
   widget("Image_new")
       .setVisible(built() == 0 && client().settings.getNewBuildingFlag(row_["id"].toInt()) == 1);
 
@@ -59,10 +60,10 @@ void bShopItem::setData(const Value& goods) {
 
 void bShopItem::build() {
   const auto refuse = [](TextId reason) { showTip(reason); };
-  if (lacking(row_)) return refuse("tid08237"_text);
-  if (built() >= allowed()) return refuse("tid08238"_text);
+  if (lacking(row_)) return refuse("otherBuildingHasToGrow"_text);
+  if (built() >= allowed()) return refuse("asManyAsTownCentreAllows"_text);
   const int64_t plot = mainCity() ? mainCity()->part<CityBuildings>().findFreeGwork(row_) : 0;
-  if (!plot) return refuse("tid08002"_text);
+  if (!plot) return refuse("noFreePlot"_text);
   constexpr int64_t seen = 2;
   client().settings.setNewBuildingFlag(row_["id"].toInt(), seen);
   widget("Image_new").setVisible(false);

@@ -71,7 +71,7 @@ void buildLevelUpLayer::setBuilding(int64_t plot, const Value& row, int64_t shop
   setText("desc", row["desc"].toText());
   setText("levelupDesc", row["nextlvdes"].toText());
   showBuilding(widget<Image>("icon"), row, widget("iconPlace").size());
-  normal_.setTitle(shopId ? "tid90931"_text : "tid90124"_text);
+  normal_.setTitle(shopId ? "build"_text : "upgrade"_text);
   refresh();
   const buildingObj* standing = buildingAt(plot);
   if (standing && standing->isResBuilding()) sendCommand(build::CITY_RESOURCE_INFO(plot));
@@ -84,9 +84,9 @@ void buildLevelUpLayer::refresh() {
 
   std::vector<Requirement> needs = neededBuildings(row_), costs = neededResources(row_, {1, plot_});
   needs.push_back({.icon = "gongyong_tubiao_gongren_1.png",
-                   .text = fmt::format("{} {}", "tid08201"_text, limits.least),
+                   .text = fmt::format("{} {}", "workers"_text, limits.least),
                    .isMet = idle >= limits.least,
-                   .button = "tid08268"_text,
+                   .button = "go"_text,
                    .go = openAllotment});
   canBuildNow_ = std::ranges::all_of(needs, &Requirement::isMet);
   if (isBuiltFree(row_))
@@ -97,7 +97,7 @@ void buildLevelUpLayer::refresh() {
   needs_.show(std::move(needs));
   canBuild_ = costs_.show(std::move(costs)) && canBuildNow_;
   const int64_t gems = price();
-  setText("ndiamond", gems > 0 ? me::formatThousands(double(gems)) : "tid90667"_text);
+  setText("ndiamond", gems > 0 ? me::formatThousands(double(gems)) : "free"_text);
   showWorkers();
 }
 
@@ -129,7 +129,7 @@ void buildLevelUpLayer::order(bool atOnce) {
   if (shopId_ || !isShielded || row_["type"].text() != BUILDING_TYPE_CENTER ||
       row_["level"].toInt() != endsShield)
     return send(atOnce);
-  me::showConfirm("tid08233"_text, own([this, atOnce](bool ok) {
+  me::showConfirm("askGiveUpNewLordsProtection"_text, own([this, atOnce](bool ok) {
                     if (!ok) return;
                     sendCommand(build::ROLE_CANCEL_PROTECTED());
                     send(atOnce);

@@ -93,7 +93,7 @@ void buildingInfoLayer::showState() {
   const bool isBusy = state != BUILD_STATE_NORMAL && building_->timeLeft() > 0;
   widget("Node_buildingState").setVisible(isBusy);
   if (!isBusy) return;
-  setText("Text_buildingTime", formatText("tid90904"_text, buildState(state).name,
+  setText("Text_buildingTime", formatText("labelled"_text, buildState(state).name,
                                           me::formatTimeLeft(std::ceil(building_->timeLeft()))));
 }
 
@@ -106,9 +106,9 @@ void buildingInfoLayer::askToCancel() {
 }
 
 void buildingInfoLayer::showOutput() {
-  constexpr std::pair<std::string_view, TextId> outputs[] = {{BUILDING_TYPE_FOOD, "tid90906"_text},
-                                                             {BUILDING_TYPE_LUMBER, "tid90907"_text},
-                                                             {BUILDING_TYPE_STONE, "tid90908"_text}};
+  constexpr std::pair<std::string_view, TextId> outputs[] = {{BUILDING_TYPE_FOOD, "foodToCollect"_text},
+                                                             {BUILDING_TYPE_LUMBER, "woodToCollect"_text},
+                                                             {BUILDING_TYPE_STONE, "stoneToCollect"_text}};
   const std::string type = building_ ? building_->type() : "";
   const auto* output = std::ranges::find(outputs, type, [](auto& one) { return one.first; });
   const auto standing = output == std::end(outputs) ? nullptr : building_->record();
@@ -116,5 +116,5 @@ void buildingInfoLayer::showOutput() {
   if (!standing) return;
   setText("output",
           output->second + std::string(wordSpace()) + me::formatThousands(standing->data.toNumber()));
-  setText("workers", formatText("tid90909"_text, standing->worker, building_->getDef()["inmaxfarmer"]));
+  setText("workers", formatText("workersOfMost"_text, standing->worker, building_->getDef()["inmaxfarmer"]));
 }

@@ -97,7 +97,8 @@ void buildingObj::helpTapped() {
       return openCrossBattle();
     case HelpRole::captive:
       if (!journey().isAway()) return openRansom();
-      return showTip(journey().isAt(CROSS_ACT_FLAG) ? "tid94223"_text : "tid94222"_text);
+      return showTip(journey().isAt(CROSS_ACT_FLAG) ? "noRansomDuringFlagBattle"_text
+                                                    : "noRansomDuringServerBattle"_text);
     case HelpRole::helpAll:
     case HelpRole::help: {
       const bool isCentre = type() == BUILDING_TYPE_CENTER;

@@ -62,14 +62,14 @@ struct BuildState {
   std::string_view btn = "";
 };
 inline constexpr BuildState BUILD_STATES[] = {
-    {BUILD_STATE_NORMAL, "tid90893"_text},
-    {BUILD_STATE_STRUCT, "tid94132"_text, "tid94142"_text},
-    {BUILD_STATE_UPLEVEL, "tid94133"_text, "tid94143"_text},
-    {BUILD_STATE_CHANGE, "tid94134"_text, "tid94144"_text},
-    {BUILD_STATE_TRAIN, "tid94135"_text, "tid94145"_text, BTN_TRAIN},
-    {BUILD_STATE_STUDY, "tid94136"_text, "tid94146"_text, BTN_STUDY},
-    {BUILD_STATE_MAKE, "tid94137"_text, "tid94147"_text, BTN_BUILD2},
-    {BUILD_STATE_TREAT, "tid94138"_text, "tid94148"_text, BTN_TREAT},
+    {BUILD_STATE_NORMAL, "idle"_text},
+    {BUILD_STATE_STRUCT, "underConstruction"_text, "askStopBuilding"_text},
+    {BUILD_STATE_UPLEVEL, "upgrading"_text, "askStopUpgrading"_text},
+    {BUILD_STATE_CHANGE, "converting"_text, "askStopConverting"_text},
+    {BUILD_STATE_TRAIN, "training"_text, "askStopTraining"_text, BTN_TRAIN},
+    {BUILD_STATE_STUDY, "researching"_text, "askStopResearch"_text, BTN_STUDY},
+    {BUILD_STATE_MAKE, "makingTraps"_text, "askStopMakingTraps"_text, BTN_BUILD2},
+    {BUILD_STATE_TREAT, "nowHealing"_text, "askStopHealing"_text, BTN_TREAT},
 };
 /// Of a state that no building has, the first one.
 constexpr const BuildState& buildState(int64_t key) {

@@ -6,7 +6,7 @@
 void towerBuildingObj::init() {
   buildingObj::init();
   widget<Image>("gain_img").setPicture("zhucheng_mengzhang_zhengchang.png");
-  setText("txtGain", "tid93869"_text);
+  setText("txtGain", "allianceWar"_text);
   widget("txtGain").setVisible(true);
   onClick("gainBtn", [] {
     closeBuildingMenu();

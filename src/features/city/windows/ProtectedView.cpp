@@ -47,19 +47,19 @@ void ProtectedView::refresh() {
   const bool rests = runs && looksState().protectedType == PROTECT_TYPE_NEG2;
   raised_ = runs && looksState().protectedType == PROTECT_TYPE_2;
 
-  for (auto [label, text] :
-       {std::pair{"Text_1", rests ? "tid90719"_text : "tid90714"_text}, {"Text_1_0", "tid90715"_text}}) {
+  for (auto [label, text] : {std::pair{"Text_1", rests ? "shieldIsDown"_text : "whatShieldDoes"_text},
+                             {"Text_1_0", "afterwardsItHasToRest"_text}}) {
     stopCountdown(widget<Text>(label));
     setText(label, text);
   }
   widget<Bar>("bar_lv").setPercent(100);
   widget<Bar>("bar_hong").setPercent(raised_ ? 0 : 100);
-  if (raised_) count("Text_1", "bar_lv", "tid90720"_text, 7);
-  if (rests) count("Text_1_0", "bar_hong", "tid90718"_text, 9);
+  if (raised_) count("Text_1", "bar_lv", "yourCityIsSafeFor"_text, 7);
+  if (rests) count("Text_1_0", "bar_hong", "shieldIsReadyAgainIn"_text, 9);
 
   button_.setVisible(!rests);
   restButton_.setVisible(rests);
-  setText("title", raised_ ? "tid90721"_text : "tid90716"_text);
+  setText("title", raised_ ? "lowerShield"_text : "raiseShield"_text);
   button_.setPictures(raised_ ? "ui_ty_button_cheng_213x63.png" : "ui_ty_button_lv_213x63.png");
 }
 
@@ -73,8 +73,8 @@ void ProtectedView::count(std::string_view label, std::string_view bar, TextId t
 /// Only a shield that has just been raised can be taken back.
 void ProtectedView::lower() {
   constexpr int64_t least = 8 * 3'600'000;
-  if (looksState().protectedTime.left() <= least) return showTip("tid90713"_text);
-  confirmThenSend("tid90712"_text, build::ROLE_CANCEL_PROTECTED());
+  if (looksState().protectedTime.left() <= least) return showTip("tooLateToLowerShield"_text);
+  confirmThenSend("askLowerShield"_text, build::ROLE_CANCEL_PROTECTED());
 }
 
 }  // namespace

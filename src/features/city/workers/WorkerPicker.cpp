@@ -104,10 +104,10 @@ void WorkerPicker::explain(WorkerLimits::Refusal refusal) const {
     case WorkerLimits::none:
       return;
     case WorkerLimits::tooMany:
-      return showTip(formatText("tid91838"_text, limits_.most));
+      return showTip(formatText("roomForWorkers"_text, limits_.most));
     case WorkerLimits::notIdle:
-      return showTip("tid08180"_text);
+      return showTip("notEnoughIdleWorkers"_text);
     case WorkerLimits::tooFew:
-      return showTip(formatText("tid91839"_text, limits_.least));
+      return showTip(formatText("fewestWorkersNeeded"_text, limits_.least));
   }
 }

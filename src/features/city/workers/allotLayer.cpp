@@ -66,7 +66,7 @@ class allotLayer::JobPanel final : public View {
   }
 
   static void tap(Row&, const Workplace& place) {
-    place.job == JOB_COLLECTER ? showTip("tid08266"_text) : openWorkers(place);
+    place.job == JOB_COLLECTER ? showTip("whereToGetGatherers"_text) : openWorkers(place);
   }
 
   const WorkerJob job_;
@@ -102,7 +102,7 @@ void allotLayer::refresh() {
 
 void allotLayer::tellIdle() {
   const int64_t more = user().idlefarmer - std::exchange(idle_, user().idlefarmer);
-  if (more != 0) showTip(formatText("tid90831"_text, fmt::format("{:+}", more)));
+  if (more != 0) showTip(formatText("idleWorkers"_text, fmt::format("{:+}", more)));
 }
 
 /// They come with new houses, or with better ones.

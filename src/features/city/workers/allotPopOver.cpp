@@ -24,7 +24,7 @@ void allotPopOver::initWithData(Workplace place) {
   std::string tips;
   for (const Value& row : cfgStore()[CfgType::BUILDING_TIPS].items())
     if (row["type"] == place_.def["type"]) tips = row["tips"].toText();
-  setText("Text_tips", isSite ? "tid90830"_text : tips);
+  setText("Text_tips", isSite ? "moreBuildersAreFaster"_text : tips);
   picker_.set(place_.workers, place_.workers.present);
   showEffect();
   every(1, [this, isSite](double, bool) {
@@ -38,10 +38,10 @@ void allotPopOver::showEffect() {
   setText("Text_xiaolv2", efficiency(picker_.count(), place_.workers.most));
   std::string what, effect;
   if (const auto seconds = place_.secondsLeft(picker_.count())) {
-    what = "tid08258"_text;
+    what = "timeRemaining"_text;
     effect = me::formatTimeLeft(*seconds);
   } else if (place_.job <= JOB_HEWER) {
-    what = "tid08259"_text;
+    what = "outputAnHour"_text;
     effect = me::formatThousands(double(getOutputByWorkers(double(picker_.count()), place_.def)));
   }
   setText("Text_desc", what);

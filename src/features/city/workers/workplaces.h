@@ -23,8 +23,8 @@ struct WorkerLimits {
 };
 
 /// What players call the jobs, from the first WorkerJob on.
-inline constexpr TextId jobNameTexts[] = {"tid08251"_text, "tid08252"_text, "tid08253"_text, "tid08254"_text,
-                                          "tid08255"_text, "tid08256"_text, "tid08257"_text};
+inline constexpr TextId jobNameTexts[] = {"farmers"_text, "loggers"_text,  "masons"_text,  "gatherers"_text,
+                                          "army"_text,    "scholars"_text, "builders"_text};
 
 /// The share of the places that is taken, as players read it: "37%".
 std::string efficiency(int64_t workers, int64_t most);

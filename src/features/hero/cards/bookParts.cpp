@@ -15,8 +15,9 @@ const Value& nextBook(const Value& row) { return cfgStore().row(CfgType::HERO_BO
 void showBookBonuses(Node& place, const Value& row) {
   place.removeChildren();
   const Value& next = nextBook(row);
-  for (const auto& [title, key] :
-       {std::pair{"tid91076"_text, "atkplus"}, {"tid91077"_text, "defplus"}, {"tid91078"_text, "dmgplus"}}) {
+  for (const auto& [title, key] : {std::pair{"heroAttack"_text, "atkplus"},
+                                   {"heroDefence"_text, "defplus"},
+                                   {"heroDamage"_text, "dmgplus"}}) {
     View& line = viewOn<View>(place.add(engine().layouts.load("bookBonus")));
     line.setText("text_name", title);
     line.setText("Text_pre", me::formatThousands(row[key].toNumber()));

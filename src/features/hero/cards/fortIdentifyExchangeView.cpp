@@ -85,7 +85,7 @@ void fortIdentifyExchangeView::refresh() {
   setText("Text_currentNum",
           fmt::format("{}/{}", me::formatThousands(double(count)), me::formatThousands(double(owned()))));
   setText("Text_itemNum", offer.item ? "+" + me::formatThousands(double(count * offer.scale)) : "");
-  setText("Text_Max", offer.item ? formatText("tid91071"_text, offer.left, offer.most) : "");
+  setText("Text_Max", offer.item ? formatText("canStillGet"_text, offer.left, offer.most) : "");
   me::setBtnEnabled(widget("Button_use"), count > 0);
 }
 

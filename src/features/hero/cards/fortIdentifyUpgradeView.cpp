@@ -118,7 +118,7 @@ void fortIdentifyUpgradeView::showButtons() {
   const bool isBusy = waiting_ || next_;
   me::setBtnEnabled(widget("optBtn_lvup"), !isBusy && !goesOn_);
   me::setBtnEnabled(widget("optBtn_imme"), !isBusy || goesOn_);
-  widget<Button>("optBtn_imme").setTitle(goesOn_ ? "tid91074"_text : "tid91075"_text);
+  widget<Button>("optBtn_imme").setTitle(goesOn_ ? "stop"_text : "automatic"_text);
 }
 
 // ---------------------------------------------------------------- what it shows
@@ -127,7 +127,7 @@ void fortIdentifyUpgradeView::showProgress() {
   const auto card = book();
   if (!card) return;
   widget<Bar>("LoadingBar_progress").setPercent(card->progress);
-  setText("Text_progress", formatText("tid91079"_text, fmt::format("{:.2f}", card->progress)));
+  setText("Text_progress", formatText("progressIs"_text, fmt::format("{:.2f}", card->progress)));
   const bool isLostLater = card->countTime.left() > 0;
   widget("clear").setVisible(isLostLater);
   if (isLostLater)
@@ -143,7 +143,8 @@ void fortIdentifyUpgradeView::showCosts() {
   const Value& next = nextBook(cfgStore().row(CfgType::HERO_BOOK_TYPE, defId_));
   const Value item = parsePairs(next["needitem"].toText())[0],
               source = parsePairs(next["needsource"].toText())[0];
-  setText("Text_sellNum", formatText("tid91081"_text, me::formatThousands(next["itemprice"].toNumber())));
+  setText("Text_sellNum",
+          formatText("gemsForEachMissingItem"_text, me::formatThousands(next["itemprice"].toNumber())));
 
   widget("Panel_item").setVisible(bool(item));
   if (const int64_t id = item[0].toInt()) {

@@ -142,7 +142,7 @@ void heroCards::showForts(int64_t herotype) {
   std::string rank = "1";
   for (const Value& row : cfgStore()[CfgType::HERO_BOOK].items())
     if (row["needherotypeid"].toInt() == herotype) rank = row["needherolevel"].toText();
-  setText("Text_tips_up", formatText("tid91082"_text, rank));
+  setText("Text_tips_up", formatText("howToWinHeroCard"_text, rank));
   forts_.setRecords(fortsOfHero(herotype));
 }
 

@@ -31,7 +31,7 @@ void heroSkillUpLayer::setBookType(int64_t book) {
     if (side > 2) break;
     showSkill(side++, cfgStore().row(CfgType::HERO_SKILL, id));
   }
-  setText("text_skill", formatText("tid91111"_text, row["herobooklv"].toInt() - 1));
+  setText("text_skill", formatText("skillGrowsWithCard"_text, row["herobooklv"].toInt() - 1));
 }
 
 void heroSkillUpLayer::showSkill(int side, const Value& row) {
@@ -39,7 +39,7 @@ void heroSkillUpLayer::showSkill(int side, const Value& row) {
   const double rest = row["coldtime"].toNumber();
   setText(name("Text_Name"), row["skillname"].toText());
   widget<Image>(name("sicon")).setPicture(heroSkillIcon(row["skillicon"]));
-  setText(name("cdtime"), rest > 0 ? me::formatTimeLeft(rest) : "tid91110"_text);
+  setText(name("cdtime"), rest > 0 ? me::formatTimeLeft(rest) : "never"_text);
   showHeroStars(widget(name("Panel_star")), row["star"].toInt());
   fillScrollText(widget<ScrollView>(name("ScrollView_label_")), row["skilldesc"].toText(), 20,
                  {177, 153, 124});

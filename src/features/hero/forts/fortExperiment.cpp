@@ -38,7 +38,7 @@ std::string percentOf(double part, double whole) {
 
 /// Only those can open a trial; the player is told why not.
 bool isOurs(const HeroFort& fort) {
-  if (fort.mine != 1) showTip(fort.mine == 0 ? "tid91061"_text : "tid91060"_text);
+  if (fort.mine != 1) showTip(fort.mine == 0 ? "anotherAllianceHoldsFort"_text : "holdFortFirst"_text);
   return fort.mine == 1;
 }
 
@@ -70,7 +70,7 @@ class fortExperiment final : public View {
                             row.widget<Image>("left_bg_icon").setPicture(heroHeadIcon(own["icon"]));
                             row.setText("left_name", shown["name"].toText());
                             row.setText("left_amicable",
-                                        formatText("tid91059"_text, own["leveltxt"].toText()));
+                                        formatText("friendship"_text, own["leveltxt"].toText()));
                             row.widget("left_open").setVisible(hero->st == 1);
                             showHalfStars(row.widget("Panel_start"), shown["hardstar"].toInt(), true, 18);
                             row.widget("chosen").setVisible(row.selected);
@@ -99,7 +99,7 @@ class fortExperiment final : public View {
 
 void fortExperiment::init() {
   help_.setVisible(false);
-  fillScrollText(widget<ScrollView>("ScrollView_Text"), "tid93429"_text);
+  fillScrollText(widget<ScrollView>("ScrollView_Text"), "friendshipExplained"_text);
   onClick("Button_friend", [this] { help_.setVisible(!help_.visible()); });
   help_.onClick(own([this] { help_.setVisible(false); }));
   onClick("right_bg_icon", [this] {
@@ -161,30 +161,30 @@ void fortExperiment::showHero() {
   const bool isTrial = hero.st == 1;
   widget<Image>("right_bg_icon").setPicture(heroFullIcon(own["icon"]));
   setText("next_name", shown["name"].toText());
-  widget<Button>("Button_open").setTitle(isTrial ? "tid91051"_text : "tid91050"_text);
+  widget<Button>("Button_open").setTitle(isTrial ? "goThere"_text : "openTrial"_text);
 
   auto& state = widget<Text>("next_conent");
   if (isTrial) {
     countDown(state, hero.tm, {.text = [](double seconds) {
-                return formatText("tid91053"_text, me::formatTimeLeft(seconds));
+                return formatText("trialEndsIn"_text, me::formatTimeLeft(seconds));
               }});
   } else {
     stopCountdown(state);
-    state.setText("tid91054"_text);
+    state.setText("noTrialIsOpen"_text);
   }
   const double full = shown["hp"].toNumber(), health = isTrial ? double(hero.hp) : full;
-  setText("next_general_blood_value", formatText("tid91056"_text, percentOf(health, full)));
+  setText("next_general_blood_value", formatText("healthIs"_text, percentOf(health, full)));
   setText("n_g_blood_value", me::formatThousands(health));
   widget<Bar>("LoadingBar_blood").setFraction(health, full);
 
-  setText("next_general_amicable_value", formatText("tid91057"_text, own["leveltxt"].toText()));
+  setText("next_general_amicable_value", formatText("friendship"_text, own["leveltxt"].toText()));
   setText("next_general_amicable_value_0",
-          formatText("tid91058"_text, battleTypeName(own["battletype"].toInt())));
+          formatText("battleNumber"_text, battleTypeName(own["battletype"].toInt())));
   setText("n_g_amicable_value",
           next ? me::formatThousands(double(hero.exp)) + "/" + me::formatThousands(next["exp"].toNumber())
                : "-/-");
   widget<Bar>("LoadingBar_amicable").setFraction(next ? double(hero.exp) : 0, next["exp"].toNumber());
-  setText("next_surplus_value", (isTrial ? "tid91052"_text : "tid91055"_text) + " " +
+  setText("next_surplus_value", (isTrial ? "soldiersLeftLabel"_text : "soldiersLabel"_text) + " " +
                                     me::formatThousands(double(isTrial ? hero.nm : hero.initNm)));
 }
 
@@ -206,7 +206,7 @@ std::unique_ptr<Node> makeFortHeroes(int64_t fortId) {
 }
 
 std::string battleTypeName(int64_t battletype) {
-  constexpr TextId names[] = {"tid91062"_text, "tid91063"_text, "", "tid91064"_text};
+  constexpr TextId names[] = {"openField"_text, "siege"_text, "", "fieldAndSiege"_text};
   if (battletype < 1 || battletype > std::ssize(names)) return "";
   return names[battletype - 1];
 }

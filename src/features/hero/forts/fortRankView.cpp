@@ -42,7 +42,7 @@ class fortRankView final : public View {
 
 void fortRankView::init() {
   closeOn({"Button_cancel", "fixLayout"});
-  explain(*this, "tipBtn", "tid93458"_text);
+  explain(*this, "tipBtn", "damageDecidesPlaces"_text);
   const fortHeroHistoryData& trial = *heroState().fortheroHistoryRankList;
   widget("Node_up").setVisible(trial.id != 0);
   widget("not_exper_rank").setVisible(trial.list.empty());

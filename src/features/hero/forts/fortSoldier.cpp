@@ -86,11 +86,12 @@ void fortSoldier::refresh() {
   const fortRecruitState& state = *heroState().fortRecuritSoldierData;
   const Value& row = cfgStore().row(CfgType::MIRACLE_RECTUIT_DEF, state.soldierid);
   const auto number = [](int64_t count) { return me::formatThousands(double(count)); };
-  setText("text_num_limit", formatText("tid91092"_text, number(state.curWonder), number(state.wonderMax)));
+  setText("text_num_limit",
+          formatText("soldiersOfHeroes"_text, number(state.curWonder), number(state.wonderMax)));
   setText("soldier_name_list", row["daytxt"].toText());
   setText("button_diamond", row["refreshcost"].toText());
-  setText("yourecurit", formatText("tid91093"_text, number(state.max)));
-  setText("surplus_recurit_num", formatText("tid91094"_text, state.recuritNum));
+  setText("yourecurit", formatText("mostSoldiersADay"_text, number(state.max)));
+  setText("surplus_recurit_num", formatText("leftForToday"_text, state.recuritNum));
   const bool changes = state.CountTime.left() > 0;
   widget("next_offers").setVisible(changes);
   if (changes) countDown(widget<Text>("recurit_time"), state.CountTime);
@@ -117,9 +118,9 @@ void fortSoldier::showPrice() {
     setText(text, me::formatThousands(double(need)));
     widget(text).setColor(getItemCount(resource.id) < need ? COLOR_RED : COLOR_WHITE);
   }
-  setText("recruit_soldier_num", formatText("tid91096"_text, me::formatThousands(double(offer->nm))));
+  setText("recruit_soldier_num", formatText("recruitThem"_text, me::formatThousands(double(offer->nm))));
   auto& button = widget<Button>("btn_imme");
-  button.setTitle(offer->halfrecurit ? "tid91098"_text : "tid91097"_text);
+  button.setTitle(offer->halfrecurit ? "recruited"_text : "recruit"_text);
   me::setBtnEnabled(button, !offer->halfrecurit);
 }
 
@@ -127,7 +128,7 @@ void fortSoldier::changeOffers() {
   const Message command = build::WORLD_FORT_SOLDIER_UPDATA(herotype_);
   const Waiting how{.answer = MsgType::WORLD_FORT_RECURIT_SOLDIER, .button = widget("Button_renvo")};
   if (heroState().fortRecuritSoldierData->recuritNum > 0) return request(command, {}, how);
-  confirmThenSend("tid91095"_text, command, "", {}, how);
+  confirmThenSend("askSeeOtherSoldiers"_text, command, "", {}, how);
 }
 
 void fortSoldier::buy() {
@@ -136,12 +137,14 @@ void fortSoldier::buy() {
   const Message command = build::WORLD_FORT_SOLDIER_BUY(herotype_, offer->index);
   for (const Value& price : offer->nd.items())
     if (const int64_t item = price[0].toInt(); getItemCount(item) < price[1].toInt())
-      return showTip(item == GEMS ? "tid90170"_text : item == PAID_GEMS ? "tid90450"_text : "tid90838"_text);
+      return showTip(item == GEMS        ? "notEnoughGems"_text
+                     : item == PAID_GEMS ? "notEnoughPaidGems"_text
+                                         : "tooFewMaterials"_text);
   const auto bought = own([this](const Value&) { refresh(); });
   const Waiting how{.button = widget("btn_imme")};
   if (offer->tp == forResources) return request(command, bought, how);
   const bool isPaid = offer->nd[0][0].toInt() == PAID_GEMS;
-  confirmThenSend(formatPercent(isPaid ? "tid91099"_text : "tid91100"_text,
+  confirmThenSend(formatPercent(isPaid ? "askPayPaidGemsFor"_text : "askPayGemsFor"_text,
                                 me::formatThousands(offer->nd[0][1].toNumber()),
                                 offer->getDef()["name"].toText(), me::formatThousands(double(offer->nm))),
                   command, "", bought, how);

@@ -40,17 +40,19 @@ class fortrecruit final : public View {
         head.setPicture(heroHeadIcon(hero(one)["icon"]));
         head.setGrey(!recruits);
         row.setText("hero_name", hero(one)["name"].toText());
-        row.setText("hero_friendly", formatText("tid91090"_text, hero(one)["leveltxt"].toText()));
+        row.setText("hero_friendly", formatText("plainValue"_text, hero(one)["leveltxt"].toText()));
         row.setText("hero_Recruit_soldier", offer(one)["daytxt"].toText());
         row.widget("hero_name").setColor(recruits ? Color{214, 167, 39} : Color{182, 182, 182});
         row.widget("hero_Recruit_soldier").setColor(recruits ? Color{229, 215, 172} : Color{182, 182, 182});
         row.widget("Button_Recurit").setVisible(recruits);
         row.widget("need_level").setVisible(!recruits);
-        row.setText("need_level", formatText("tid91091"_text, offer(one)["herolvtxt"].toText()));
+        row.setText("need_level", formatText("needsFriendship"_text, offer(one)["herolvtxt"].toText()));
         showHalfStars(row.widget("Panel_star"), hero(one)["qijistar"].toInt(), recruits);
       },
-      {.tap = [](Row&,
-                 const Hero& one) { isFriend(one) ? openFortSoldiers(*one) : showTip("tid91089"_text); },
+      {.tap =
+           [](Row&, const Hero& one) {
+             isFriend(one) ? openFortSoldiers(*one) : showTip("friendshipTooLow"_text);
+           },
        .empty = "noHeroAtForts"_text}};
 };
 

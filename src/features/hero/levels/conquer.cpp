@@ -74,7 +74,7 @@ void conquer::init() {
   closeOn({"close"});
   onClick("saodangBtn", [this] { sweep(); });
   onClick("reportBtn", [] { openMailOf(MAILHEROLEVEL); });
-  onClick("vipBtn", [] { showAlert("tid91118"_text); });
+  onClick("vipBtn", [] { showAlert("vipSweepsWonLevels"_text); });
   onClick("powerBtn", openStaminaItems);
   constexpr int64_t sweepsFrom = 5;
   const bool sweeps = user().vip >= sweepsFrom && user().vipTime.left() > 0;
@@ -86,7 +86,8 @@ void conquer::init() {
   using enum MsgType;
   onMessage(MSG_HEROLEVEL_CONQUER_RESULT, [this](const Value& c) { march(c); });
   onMessage(ROLE_POWER_UPDATE, [this] { showValues(); });
-  onMessage(MSG_HEROLEVEL_RESET, [this] { showOkBox("tid91120"_text, own([this](bool) { close(); })); });
+  onMessage(MSG_HEROLEVEL_RESET,
+            [this] { showOkBox("newHeroQuestBegan"_text, own([this](bool) { close(); })); });
 }
 
 void conquer::setRun(const Value& c) {
@@ -173,8 +174,8 @@ void conquer::fillStage(Node& place, int64_t level, int64_t position) {
 
 void conquer::tapStage(int64_t level, int64_t position) {
   if (level <= run_.level) return;
-  if (level > run_.level + 1) return showTip("tid91113"_text);
-  if (result_) return showTip("tid91112"_text);
+  if (level > run_.level + 1) return showTip("winLevelBeforeFirst"_text);
+  if (result_) return showTip("lastBattleStillFought"_text);
   chosen_ = position;
   openTrialStage(stages_.at(level, position), run_);
 }
@@ -242,7 +243,7 @@ void conquer::finishFight() {
   showValues();
   if (run_.level == before) return;
   showLevels();
-  if (run_.level == stages_.levels()) showOkBox("tid91119"_text);
+  if (run_.level == stages_.levels()) showOkBox("highestLevelWon"_text);
   const Owned<void()> tell = own([isFirst = run_.highest == 1] {
     if (isFirst) client().events.post("firstTrialWon");
   });
@@ -251,9 +252,10 @@ void conquer::finishFight() {
 
 void conquer::sweep() {
   const auto tell = [](TextId text) { showTip(text); };
-  if (result_) return tell("tid91114"_text);
-  if (!run_.canSweep) return tell(user().currentPower == 0 ? "tid91116"_text : "tid91117"_text);
-  confirmThenSend("tid91115"_text, build::MSG_HEROLEVEL_SAODANG_RESULT(), "", own([this](const Value& c) {
+  if (result_) return tell("waitUntilBattleIsOver"_text);
+  if (!run_.canSweep) return tell(user().currentPower == 0 ? "noStaminaLeft"_text : "nothingToSweepNow"_text);
+  confirmThenSend("askSweepAllWonLevels"_text, build::MSG_HEROLEVEL_SAODANG_RESULT(), "",
+                  own([this](const Value& c) {
                     wordEffect("EFFECT_WORD_SWEEP");
                     openSweepResult(c);
                     setRun(c);

@@ -27,12 +27,12 @@ class conquerConfirm final : public View {
 void conquerConfirm::setStage(const Value& stage, const TrialRun& run) {
   const Value guard = parsePairs(stage["npc"].toText())[0];
   const Value& soldier = cfgStore().row(CfgType::CFG_SOLDIER, guard[0]);
-  setText("maxTxt1", formatPercent("tid94164"_text, stage["level"]));
+  setText("maxTxt1", formatPercent("levelOfQuest"_text, stage["level"]));
   widget<Image>("s_icon").setPicture(cfgRowIcon(soldier));
   setText("army_type", soldierSmallTypeNames(soldier["smallType"].toInt()));
   setText("army_num", me::formatThousands(guard[1].toNumber()));
   setText("army_name", soldier["name"].toText());
-  setText("battle_type", stage["battletype"].toInt() == 1 ? "tid91062"_text : "tid91063"_text);
+  setText("battle_type", stage["battletype"].toInt() == 1 ? "openField"_text : "siege"_text);
   showSoldierSkills(widget("skills"), soldier);
   widget("no_skills").setVisible(widget("skills").children().empty());
   RewardRow(*this, "normalJianli").show(parsePairs(stage["basereward"].toText()));

@@ -39,10 +39,10 @@ class herolevel final : public View {
                            showPlace(row, rank.place);
                            row.widget("panel").setVisible(rank.place % 2 == 0);
                            const Value& area = rank.item[4];
-                           row.setText("areaTxt", area ? formatText("tid91124"_text, area) : "");
+                           row.setText("areaTxt", area ? formatText("serverNumber"_text, area) : "");
                            row.setText("nameTxt", rank.item[2].toText());
                            row.setText("lvTxt", getLvPrefix() + rank.item[3].toText());
-                           row.setText("numsTxt", formatText("tid91125"_text, rank.item[1]));
+                           row.setText("numsTxt", formatText("levelNumber"_text, rank.item[1]));
                          },
                          {.empty = "nobodyHasBegunYet"_text}};
 };
@@ -74,7 +74,7 @@ void herolevel::refresh() {
 
 void herolevel::showOwnPlace(const char* text, const Value& rank) {
   const bool isRanked = rank.toInt(-1) != -1;
-  setText(text, isRanked ? formatText("tid91123"_text, rank) : "tid91122"_text);
+  setText(text, isRanked ? formatText("placeOfHero"_text, rank) : "notRanked"_text);
   widget(text).setColor(isRanked ? Color{236, 176, 65} : Color{242, 79, 74});
 }
 

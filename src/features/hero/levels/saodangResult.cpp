@@ -13,7 +13,8 @@ class saodangResult final : public View {
   void setResult(const Value& c) {
     if (!c["itemList"]) return;
     widget("node_rich")
-        .make<richTextLabel>(formatPercent("tid91126"_text, c["power"], c["battleNum"], c["currentLv"]), 700);
+        .make<richTextLabel>(formatPercent("sweepResult"_text, c["power"], c["battleNum"], c["currentLv"]),
+                             700);
     std::vector<Value> items(c["itemList"].items().begin(), c["itemList"].items().end());
     std::ranges::sort(items, std::greater(), [](const Value& item) { return item[0].toInt(); });
     Value sorted = Value::list();

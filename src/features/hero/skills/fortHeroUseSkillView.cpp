@@ -46,7 +46,7 @@ void fortHeroUseSkillView::refresh() {
   setText("Text_desc", row["skilldesc"].toText());
   widget<Image>("Image_skill").setPicture(heroSkillIcon(row["skillicon"]));
   showHeroStars(widget("Panel_star"), row["star"].toInt());
-  setText("Text_cdTips", formatText("tid91068"_text, row["coldtime"].toInt() / 3600));
+  setText("Text_cdTips", formatText("restsAfterUse"_text, row["coldtime"].toInt() / 3600));
 
   constexpr int64_t ofTotem = 2;
   const bool stands = row["type"].toInt() == ofTotem && (skill_->endless || skill_->atime.left() > 0);
@@ -63,10 +63,12 @@ void fortHeroUseSkillView::refresh() {
 /// How long it still stands.
 void fortHeroUseSkillView::showTotem() {
   auto& text = widget<Text>("Text_Totem_Cd");
-  if (skill_->endless) return text.setText("tid91069"_text);
-  countDown(text, skill_->atime,
-            {.text = [](double seconds) { return formatText("tid91070"_text, me::formatTimeLeft(seconds)); },
-             .onEnd = own([this] { refresh(); })});
+  if (skill_->endless) return text.setText("standsForGood"_text);
+  countDown(
+      text, skill_->atime,
+      {.text =
+           [](double seconds) { return formatText("standsForAnother"_text, me::formatTimeLeft(seconds)); },
+       .onEnd = own([this] { refresh(); })});
 }
 
 }  // namespace

@@ -71,15 +71,15 @@ void kingdomView_foundation_donate::showGains() {
   const auto gain = [&](std::string_view column) {
     return me::formatThousands(worth[column].toNumber() * double(count_.count()));
   };
-  setText("Text_desc_left", formatText("tid91150"_text, gain("nationCoin")));
-  setText("Text_desc_right", formatText("tid91151"_text, gain("playerCon")));
+  setText("Text_desc_left", formatText("moreCrownCrystals"_text, gain("nationCoin")));
+  setText("Text_desc_right", formatText("moreContribution"_text, gain("playerCon")));
   me::setBtnEnabled(widget("Button_comfirm"), count_.count() > 0);
 }
 
 /// The server answers with what the player can still give.
 void kingdomView_foundation_donate::donate() {
   request(build::KINGDOM_DONATE_ITEM(chosen_, count_.count()), own([this](const Value& c) {
-            showTip("tid91149"_text);
+            showTip("treasuryThanksYou"_text);
             setList(c["list"]);
           }),
           {.answer = MsgType::KINGDOM_FOUNDATION_DONATE, .button = widget("Button_comfirm")});
@@ -129,9 +129,9 @@ void kingdomView_foundation_given::give() {
   const std::string to = me::cleanInputText(to_.text());
   const auto& court = kingdomState().kingdom_OfficerData;
   TextId problem = std::ranges::all_of(portions_, [](Portion* one) { return one->count() == 0; })
-                       ? "tid91152"_text
-                   : to.empty()                            ? "tid91153"_text
-                   : !court || court->kingId != user().uid ? "tid91154"_text
+                       ? "chooseHowMuchToGive"_text
+                   : to.empty()                            ? "sayWhoGetsIt"_text
+                   : !court || court->kingId != user().uid ? "onlyKingGivesFromTreasury"_text
                                                            : "";
   if (problem) return showTip(problem);
   request(build::KINGDOM_GIVEN_ITEM(to, food->count(), wood->count(), stone->count(), gold->count()),
@@ -142,7 +142,7 @@ void kingdomView_foundation_given::give() {
 
 void openDonation() {
   request({MsgType::KINGDOM_FOUNDATION_DONATE}, [](const Value& c) {
-    if (c["list"].size() == 0) return showTip("tid91148"_text);
+    if (c["list"].size() == 0) return showTip("nothingForTreasury"_text);
     winMgr::openOnce<kingdomView_foundation_donate>(
         [&](kingdomView_foundation_donate& window) { window.setList(c["list"]); });
   });

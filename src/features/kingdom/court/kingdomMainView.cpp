@@ -54,7 +54,7 @@ class kingdomMainView final : public View {
                [this](int page) { showPage(page); },
                {.allow = [](int page) {
                  if (page == description || !isContested()) return true;
-                 showTip("tid91139"_text);
+                 showTip("courtClosedDuringContest"_text);
                  return false;
                }}};
 };

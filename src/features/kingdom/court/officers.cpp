@@ -48,7 +48,7 @@ class kingdomView_officer final : public View {
                               const auto holder = court().list[office["id"].toInt()];
                               row.widget("Image_night").setVisible(row.selected);
                               row.setText("Text_officer", officeName(office["id"]));
-                              row.setText("Text_name", holder ? holder->name : "tid91163"_text);
+                              row.setText("Text_name", holder ? holder->name : "officeIsFree"_text);
                               row.setText("Text_fight",
                                           holder ? me::formatThousands(double(holder->fightPower)) : "");
                               row.setText("Text_lv", holder ? holder->wigth.toText() : "");
@@ -70,7 +70,7 @@ void kingdomView_officer::init() {
 }
 
 void kingdomView_officer::refresh() {
-  setText("Text_notice", court().kingWorlds.empty() ? "tid91160"_text : court().kingWorlds);
+  setText("Text_notice", court().kingWorlds.empty() ? "kingHasDeclaredNothing"_text : court().kingWorlds);
   const auto king = court().list[kingship];
   for (const char* part : {"Text_alliance", "Text_kingName", "Text_time"})
     widget(part).setVisible(king != nullptr);
@@ -80,7 +80,7 @@ void kingdomView_officer::refresh() {
     setText("Text_alliance", fmt::format("[{}]", king->shortName));
     setText("Text_kingName", king->name);
     widget("Text_time").setVisible(court().countDown.left() > 0);
-    countDown(widget<Text>("Text_time"), court().countDown, countdownIn("tid91161"_text));
+    countDown(widget<Text>("Text_time"), court().countDown, countdownIn("reignsForAnother"_text));
   }
   const auto offices = court().defs.items();
   offices_.setRecords({offices.begin(), offices.end()});
@@ -91,17 +91,17 @@ void kingdomView_officer::editMotto(bool on) {
   widget("Text_notice").setVisible(!on);
   widget("Button_rename").setVisible(!on);
   const int64_t price = mottoPrice();
-  setText("Text_rename_diamond", price ? std::to_string(price) : "tid90667"_text);
+  setText("Text_rename_diamond", price ? std::to_string(price) : "free"_text);
 }
 
 void kingdomView_officer::changeMotto() {
   constexpr int shortest = 4, longest = 100;
   const std::string motto = me::cleanInputText(widget<TextField>("Panel_input").text());
   const int length = textWidth(motto);
-  TextId problem = motto.empty()                   ? "tid91158"_text
-                   : length < shortest             ? "tid91156"_text
-                   : length > longest              ? "tid91157"_text
-                   : mottoPrice() > user().diamond ? "tid90170"_text
+  TextId problem = motto.empty()                   ? "writeMottoFirst"_text
+                   : length < shortest             ? "mottoIsTooShort"_text
+                   : length > longest              ? "mottoIsTooLong"_text
+                   : mottoPrice() > user().diamond ? "notEnoughGems"_text
                                                    : "";
   if (problem) return showTip(problem, "ff0000");
   request(build::KINGDOM_CHANGE_MOTTO(motto), own([this](const Value& c) {
@@ -176,7 +176,7 @@ void kingdomView_officer_hire::reset() {
   me::setBtnEnabled(widget("Button_right"), holder != nullptr);
   auto& wait = widget<Text>("Text_aotuCD");
   wait.setVisible(isOpenThrone && court().autoCountDown.left() > 0);
-  countDown(wait, court().autoCountDown, countdownIn("tid91168"_text));
+  countDown(wait, court().autoCountDown, countdownIn("throneFillsItselfIn"_text));
 }
 
 void kingdomView_officer_hire::choose(const std::string& name) {
@@ -186,9 +186,9 @@ void kingdomView_officer_hire::choose(const std::string& name) {
 
 void kingdomView_officer_hire::chooseAlly() {
   const bool isThrone = office_ == kingship;
-  TextId problem = isThrone && court().kingId      ? "tid91165"_text
-                   : isThrone && !court().identity ? "tid91164"_text
-                   : !isThrone && !isKing()        ? "tid91166"_text
+  TextId problem = isThrone && court().kingId      ? "kingAlreadyThere"_text
+                   : isThrone && !court().identity ? "kingCantBeAppointed"_text
+                   : !isThrone && !isKing()        ? "onlyKingAppointsOfficers"_text
                                                    : "";
   if (problem) return showTip(problem);
   chooseMember(own([this](const std::string& name) { choose(name); }), isThrone);
@@ -196,10 +196,10 @@ void kingdomView_officer_hire::chooseAlly() {
 
 /// The server knows whether this player can be chosen, and says nothing if he can.
 void kingdomView_officer_hire::propose() {
-  if (name().empty()) return showTip("tid91167"_text);
+  if (name().empty()) return showTip("sayWhoGetsOffice"_text);
   request(build::KINGDOM_NAME_CHECK(name(), office_), own([this](const Value& c) {
             if (c.size() > 0) return;
-            showOkCancelBox(formatText("tid91169"_text, name(), officeName(office_)), own([this](bool ok) {
+            showOkCancelBox(formatText("askAppoint"_text, name(), officeName(office_)), own([this](bool ok) {
                               if (ok) request(order(appoint));
                             }));
           }),

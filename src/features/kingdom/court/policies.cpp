@@ -42,7 +42,7 @@ class policyDetail final : public View {
     showPolicy(*this, policy);
     const double lasts = cfgStore().row(CfgType::CITY_BUFF, policy["buffId"])["duration"].toNumber();
     setText("Text_desc_cd", me::formatActTimeLeft(policy["coldtime"].toNumber()));
-    setText("Text_desc_ud", lasts > 0 ? me::formatActTimeLeft(lasts) : "tid91170"_text);
+    setText("Text_desc_ud", lasts > 0 ? me::formatActTimeLeft(lasts) : "takesEffectAtOnce"_text);
     setText("Text_desc_officer", officeNames(policy));
   }
 
@@ -164,7 +164,7 @@ void kingdomView_policy::refresh() {
 
 void kingdomView_policy::fill(Row& row, const Value& policy) {
   showPolicy(row, policy);
-  row.setText("Text_title", formatText("tid91172"_text, policy["name"], officeNames(policy)));
+  row.setText("Text_title", formatText("withThoseInBrackets"_text, policy["name"], officeNames(policy)));
   const auto state = stateOf(policy);
   const bool rests = state && state->countdown.left() > 0;
   row.widget("Image_icon").setGrey(rests);
@@ -179,7 +179,7 @@ void kingdomView_policy::fill(Row& row, const Value& policy) {
 void kingdomView_policy::publish(const Value& policy) {
   const int64_t office = kingdomState().kingdom_Officer_MyDegree;
   if (!office || !std::ranges::count(idsOf(policy["office"]), office))
-    return showTip(formatText("tid91171"_text, officeNames(policy)));
+    return showTip(formatText("officesThatMayPublish"_text, officeNames(policy)));
   if (!stateOf(policy)) return;  // withdrawn since it was listed
   winMgr::openOnce<kingdomView_policy_publish>(
       [&](kingdomView_policy_publish& window) { window.setPolicy(policy); });

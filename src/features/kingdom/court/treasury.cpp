@@ -38,12 +38,12 @@ struct HistoryKind {
   Color color;
 };
 constexpr HistoryKind historyKinds[] = {
-    {2001, 2, "+", "wangzuo_tubiao_zhi_sui_lv.png", "tid93805"_text, {130, 214, 122}},
-    {2002, 4, "+", "wangzuo_tubiao_zhi_chi_hong.png", "tid93980"_text, {255, 240, 0}},
-    {2003, 0, "-", "wangzuo_tubiao_zhi_huan.png", "tid93949"_text, {255, 157, 142}},
-    {2004, 3, "-", "wangzuo_tubiao_zhi_huan.png", "tid93949"_text, {255, 157, 142}},
-    {2005, 4, "-", "wangzuo_tubiao_zhi_huan.png", "tid93949"_text, {255, 157, 142}},
-    {2006, 4, "", "wangzuo_tubiao_zhi_huan.png", "tid93949"_text, {255, 157, 142}},  // moves nothing
+    {2001, 2, "+", "wangzuo_tubiao_zhi_sui_lv.png", "income"_text, {130, 214, 122}},
+    {2002, 4, "+", "wangzuo_tubiao_zhi_chi_hong.png", "tribute"_text, {255, 240, 0}},
+    {2003, 0, "-", "wangzuo_tubiao_zhi_huan.png", "expense"_text, {255, 157, 142}},
+    {2004, 3, "-", "wangzuo_tubiao_zhi_huan.png", "expense"_text, {255, 157, 142}},
+    {2005, 4, "-", "wangzuo_tubiao_zhi_huan.png", "expense"_text, {255, 157, 142}},
+    {2006, 4, "", "wangzuo_tubiao_zhi_huan.png", "expense"_text, {255, 157, 142}},  // moves nothing
 };
 
 void fillHistoryRow(Row& row, const std::string& line) {
@@ -103,7 +103,7 @@ void kingdomView_foundation::refresh() {
   const auto& court = kingdomState().kingdom_OfficerData;
   showStock(*this, "treasury", treasuryStock());
   const std::string office = court ? officeName(court->myDegree) : "";
-  setText("degreeTxt", office.empty() ? "tid91147"_text : office);
+  setText("degreeTxt", office.empty() ? "none"_text : office);
   widget("Button_given1").setVisible(!office.empty());
   me::setBtnEnabled(widget("Button_given1"), treasury.salary == 1);
   widget("Button_gift").setVisible(court && court->kingId == user().uid);

@@ -25,7 +25,8 @@ void enterCrossEvent(const crossPolicyData& event) {
     return leaveCity();
   }
   const int64_t refusal = event.ext.toInt();
-  if (refusal == 1 || refusal == 2) return showTip(refusal == 1 ? "tid90679"_text : "tid90680"_text);
+  if (refusal == 1 || refusal == 2)
+    return showTip(refusal == 1 ? "cantTakePart"_text : "onlyOneTakesPart"_text);
   request(build::ACTIVITY_CROSS_APPLY_AUTH(event.id));
   closeKingdom();
 }

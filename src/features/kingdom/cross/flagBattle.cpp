@@ -56,7 +56,7 @@ class CrossFlagGroup final : public View {
                          "Panel_Table",
                          "cell1",
                          [this](Row& row, const Entry& entry) { fill(row, entry); },
-                         {.empty = "tid91122"_text, .kind = [](const Entry& entry) {
+                         {.empty = "notRanked"_text, .kind = [](const Entry& entry) {
                             return std::string(entry.title.empty() ? "cell1" : "head1");
                           }}};
 };
@@ -148,9 +148,9 @@ void CrossFlagRewardView::fill(Row& row, const Entry& entry) {
   if (!entry.title.empty()) return row.setText("groupName", entry.title);
   const Value &first = entry.content["bg"], &last = entry.content["ed"];
   row.setText("text_rank", tabs_.selected() == byScore
-                               ? formatText("tid91854"_text, me::formatThousands(first.toNumber()))
-                           : first.toInt() == last.toInt() ? formatText("tid91553"_text, first)
-                                                           : formatText("tid91554"_text, first, last));
+                               ? formatText("fromSomePoints"_text, me::formatThousands(first.toNumber()))
+                           : first.toInt() == last.toInt() ? formatText("placeNumber"_text, first)
+                                                           : formatText("placesFromTo"_text, first, last));
   RewardRow(row, "panel_goods", {.scale = 0.7}).show(entry.content["rw"]);
 }
 
@@ -181,8 +181,8 @@ void CrossBattleFlagQuickTreat::refresh() {
   countDown(widget<Text>("timerTxt"), offer->countdown);
   setText("treatTimes", std::to_string(offer->times));
   const int64_t healed = healedAtOnce();
-  setText("text", healed > 0 ? formatPercent("tid91853"_text, 1, me::formatThousands(double(healed)))
-                             : "tid91852"_text);
+  setText("text", healed > 0 ? formatPercent("treatmentHeals"_text, 1, me::formatThousands(double(healed)))
+                             : "noWoundedSoldiers"_text);
   me::setBtnEnabled(widget("Button_free_treat"), healed > 0);
 }
 

@@ -54,9 +54,9 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
   const Offer offer = offerOf(contest);
   row.widget<Button>("Cross_one_enter").setTitle(offer.enterCaption);
 
-  const TextId phase = offer.enter || contest.status == 2 ? "tid91140"_text : "tid91141"_text;
+  const TextId phase = offer.enter || contest.status == 2 ? "openForAnother"_text : "opensInTime"_text;
   auto& time = row.widget<Text>("Cross_one_time");
-  const auto end = [&time] { time.setText("tid91142"_text); };
+  const auto end = [&time] { time.setText("over"_text); };
   if (contest.time.left() > 0 && !offer.isOver)
     countDown(time, contest.time,
               {.text = [phase](double left) { return formatText(phase, me::formatTimeLeft(left)); },
@@ -79,7 +79,7 @@ void kingdomView_Cross::enter(const crossPolicyData& contest) {
   if (isAwayFromCrossMap()) return enterCrossEvent(contest);
   if (const Offer offer = offerOf(contest); offer.enter) return offer.enter();
   const int64_t over = contest.id == CROSS_ACT_FLAG ? 6 : 2;
-  showTip(contest.status == over ? "tid90681"_text : "tid90380"_text);
+  showTip(contest.status == over ? "eventIsOver"_text : "notTimeForIt"_text);
 }
 
 }  // namespace

@@ -46,9 +46,9 @@ void kingdomView_Cross_Out::showOccupyResult() {
   leaves_ = result.win.toInt() == 0;
   widget("ranking").setVisible(false);
   widget("outcome").setVisible(true);
-  setText("result", leaves_ ? formatText("tid91144"_text, result.shortName, result.name, result.mstShortName,
-                                         result.mstName)
-                            : formatText("tid91145"_text, result.mstShortName, result.mstName,
+  setText("result", leaves_ ? formatText("lostThroneTo"_text, result.shortName, result.name,
+                                         result.mstShortName, result.mstName)
+                            : formatText("conqueredKingdom"_text, result.mstShortName, result.mstName,
                                          result.shortName, result.name));
 }
 
@@ -59,7 +59,8 @@ void kingdomView_Cross_Out::showEndRanking() {
 
 std::string kingdomView_Cross_Out::nameOf(const crossThroneEndData& server) {
   if (!server.mstShortName.empty() && !server.mstName.empty())
-    return formatText("tid91146"_text, server.shortName, server.name, server.mstShortName, server.mstName);
+    return formatText("conquerorServes"_text, server.shortName, server.name, server.mstShortName,
+                      server.mstName);
   const std::string name = journey().isAt(CROSS_ACT_FLAG) ? textOrTid(server.name) : server.name;
   return server.shortName.empty() ? name : formatText("campAndName"_text, server.shortName, name);
 }

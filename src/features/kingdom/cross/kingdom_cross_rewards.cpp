@@ -74,9 +74,12 @@ void kingdom_cross_rewards::fill(Row& row, const Value& band) {
                     places = first == last || kind_ == ofPlayers
                                  ? from
                                  : from + "-" + me::formatThousands(double(last));
-  TextId label = kind_ == ofPlayers ? "tid91175"_text : kind_ == ofTotals ? "tid91176"_text : "tid91174"_text;
+  TextId label = kind_ == ofPlayers  ? "fromPoints"_text
+                 : kind_ == ofTotals ? "placeInAll"_text
+                                     : "place"_text;
   row.setText("Text_Rank_txt", hasMedal ? "" : label);
-  if (!hasMedal) row.setText("Text_rank", kind_ == ofTotals ? formatText("tid91177"_text, places) : places);
+  if (!hasMedal)
+    row.setText("Text_rank", kind_ == ofTotals ? formatText("placeNumber"_text, places) : places);
   RewardRow(row, "Panel_items", {.scale = 0.7}).show(band["rw"]);
 }
 

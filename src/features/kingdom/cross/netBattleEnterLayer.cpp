@@ -42,15 +42,15 @@ class netBattleEnterLayer final : public View {
 void netBattleEnterLayer::fill(Row& row, const crossPolicyData& event) {
   const Value& def = crossEventRow(event.id);
   row.widget<Image>("netbattleItem").setPicture(fmt::format("netbattle_icon{}.png", event.id));
-  row.setText("text_name", def["name"].toText("tid90675"_text));
-  row.setText("Text_tiaojian", formatText("tid90676"_text, def["needCenter"].toText("?")));
+  row.setText("text_name", def["name"].toText("someEvent"_text));
+  row.setText("Text_tiaojian", formatText("needsTownCentreLevel"_text, def["needCenter"].toText("?")));
 
   const Offer offer = offerOf(event);
   const bool isRunning = event.time.left() > 0 && !offer.isOver;
   row.setText("Text_time_txt", isRunning && !offer.phase.empty() ? offer.phase : "");
   const auto end = [&row] {
     row.setText("Text_time_txt", "");
-    row.setText("Text_Time", "tid90119"_text);
+    row.setText("Text_Time", "ended"_text);
   };
   isRunning ? countDown(row.widget<Text>("Text_Time"), event.time, {.onEnd = row.own(end)}) : end();
 

@@ -18,11 +18,11 @@ void showRanks() {
 
 Offer battle(const crossPolicyData& event) {
   const bool isOpen = event.status == 1;
-  Offer offer{.phase = event.status == 0 ? "tid90677"_text : "tid90678"_text,
+  Offer offer{.phase = event.status == 0 ? "beginsInWithoutColon"_text : "endsInWithoutColon"_text,
               .history = openFightRecords,
               .ranks = showRanks,
               .rewards = [id = event.id] { openCrossRewards(ofCountries, id); },
-              .rules = [] { showRules("tid92031"_text); }};
+              .rules = [] { showRules("rulesOfServerBattle"_text); }};
   if (isOpen) offer.enter = [event] { enterCrossEvent(event); };
   return offer;
 }
@@ -35,7 +35,7 @@ Offer arena(const crossPolicyData& event) {
       openArena(history);
     };
   };
-  Offer offer{.phase = event.status == 0 ? "tid90677"_text : "tid90678"_text,
+  Offer offer{.phase = event.status == 0 ? "beginsInWithoutColon"_text : "endsInWithoutColon"_text,
               .rewards = openArenaPrizes,
               .rules = openArenaRules};
   if (event.status == 0) offer.history = open(true);
@@ -45,21 +45,22 @@ Offer arena(const crossPolicyData& event) {
 
 void joinFlagBattle(bool join) {
   if (join) return request(build::CROSS_FLAG_JOIN(true));
-  confirmThenSend("tid90697"_text, build::CROSS_FLAG_JOIN(false));
+  confirmThenSend("askWithdrawFromFlagBattle"_text, build::CROSS_FLAG_JOIN(false));
 }
 
 Offer flagBattle(const crossPolicyData& event) {
   enum Status : int64_t { waits, signUp, grouping, fights = 5, ended };
-  constexpr TextId phases[] = {"tid90677"_text, "tid90694"_text, "tid90695"_text, "",
-                               "tid90678"_text, "tid90678"_text};
+  constexpr TextId phases[] = {"beginsInWithoutColon"_text, "signUpWithin"_text,
+                               "groupsAreDrawnIn"_text,     "",
+                               "endsInWithoutColon"_text,   "endsInWithoutColon"_text};
   Offer offer{.phase = event.status >= 0 && event.status < std::ssize(phases) ? phases[event.status] : "",
               .rewards = openFlagRewards,
-              .rules = [] { showRules("tid92030"_text); }};
+              .rules = [] { showRules("rulesOfFlagBattle"_text); }};
   offer.isOver = event.status == ended;
   if (event.status != signUp) offer.history = [status = event.status] { openFlagGroups(status); };
   if (event.status == signUp) {
     offer.isJoined = event.join;
-    offer.enterCaption = event.join ? "tid90673"_text : "tid90674"_text;
+    offer.enterCaption = event.join ? "withdraw"_text : "signUp"_text;
     offer.enter = [join = !event.join] { joinFlagBattle(join); };
   }
   if (event.status == fights)

@@ -10,7 +10,7 @@ struct crossPolicyData;
 struct Offer {
   TextId phase;  // what the time runs towards
   Callback<void()> history, ranks, rewards, rules, enter;
-  TextId enterCaption = "tid90696"_text;
+  TextId enterCaption = "goIn"_text;
   bool isJoined = false, isOver = false;
 };
 Offer offerOf(const crossPolicyData& event);

@@ -54,7 +54,7 @@ void kingdom_Cross_rank::fill(Row& row, const Fight& fight) {
       row.widgetBelow<Text>(slot, name).setText(text);
     };
     show("id", std::string(fields[0]));
-    show("server", serves ? formatText("tid91173"_text, fields[1], fields[3]) : std::string(fields[1]));
+    show("server", serves ? formatText("whoServes"_text, fields[1], fields[3]) : std::string(fields[1]));
     show("score", std::string(fields[2]));
   }
 }
@@ -74,12 +74,13 @@ class kingdom_Cross_Score_rank final : public View {
                              [](Row& row, const Player& player) {
                                showPlace(row, row.index + 1);
                                row.setText("R_cell_name", player->rname);
-                               row.setText("R_cell_Sever_name",
-                                           formatText("tid91178"_text, player->Severid, player->SeverName));
-                               row.setText("R_cell_level", "tid94156"_text + std::to_string(player->level));
+                               row.setText(
+                                   "R_cell_Sever_name",
+                                   formatText("serverAndName"_text, player->Severid, player->SeverName));
+                               row.setText("R_cell_level", "levelLabel"_text + std::to_string(player->level));
                                row.setText("R_cell_Score", me::formatThousands(double(player->score)));
                              },
-                             {.empty = "tid91122"_text}};
+                             {.empty = "notRanked"_text}};
 };
 
 }  // namespace

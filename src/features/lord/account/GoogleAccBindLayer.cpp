@@ -25,7 +25,7 @@ void signInOutside(Owned<void(const Value&)> then) {
   client().sdk.thirdPartySignIn(ownerless([then](const std::string& text) {
     const Value result = parseJson(text);
     if (result.has("Token")) return then(result);
-    showOkBox("tid90662"_text, [](bool) { client().leave(false); });
+    showOkBox("loginNotCompleted"_text, [](bool) { client().leave(false); });
   }));
 }
 
@@ -79,7 +79,7 @@ void GoogleAccBindLayer::refresh() {
 }
 
 void GoogleAccBindLayer::bind() {
-  if (isBound_) return showTip("tid94327"_text);
+  if (isBound_) return showTip("accountAlreadyBound"_text);
   signInOutside(own([this](const Value& result) {
     signedIn_ = result;
     request(build::ROLE_BINDING_OTHER_ACCOUNT(signIn, result["Token"]));
@@ -101,7 +101,7 @@ void GoogleAccBindLayer::changeAccount(const Value& signedIn) {
     restartGame();  // signs in with it
   });
   request_ = me::httpGetJson(accountUrlBuilder::changeAccUrl(signedIn["Token"].toText(), 0), change,
-                             [] { me::showSystemConfirm("tid90664"_text, {}); });
+                             [] { me::showSystemConfirm("serverNotReached"_text, {}); });
 }
 
 }  // namespace

@@ -50,7 +50,7 @@ class HeaderChangeView final : public View {
 void HeaderChangeView::init() {
   closeOn({"btn_close", "fixLayout"});
   onMessage(MsgType::CHANGE_HEAD, [this] {
-    showTip("tid90647"_text);
+    showTip("honourChanged"_text);
     heads_.reload();
   });
   setText("vip", std::to_string(user().vip));
@@ -62,7 +62,7 @@ void HeaderChangeView::init() {
 void HeaderChangeView::showVip(bool on) {
   if (on && user().vipTime.left() <= 0) {
     widget<CheckBox>("CheckBox_vipshow").setChecked(false);
-    return showTip("tid90448"_text);
+    return showTip("vipTimeRanOut"_text);
   }
   widget("Image_vip").setVisible(on);
   sendCommand(build::SHOW_VIP_MSG(int(on)));

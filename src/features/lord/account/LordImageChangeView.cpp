@@ -40,7 +40,7 @@ void LordImageChangeView::init() {
   });
   pages_.onTurn(own([this](int) { refreshPageControls(); }));
   onMessage(MsgType::CHANGE_LORD_IMAGE, [this] {
-    showTip("tid90647"_text);
+    showTip("honourChanged"_text);
     refreshPageControls();
   });
   const auto rows = cfgStore()[CfgType::ROLE_IMAGE].items();

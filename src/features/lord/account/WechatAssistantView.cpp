@@ -29,7 +29,7 @@ void WechatAssistantView::init() {
                      }));
   });
   onClick("btn_copy", [this] {
-    if (!client().phone.isAndroid()) return showTip("tid90777"_text);
+    if (!client().phone.isAndroid()) return showTip("phoneCantCopy"_text);
     client().sdk.copyToClipboard(code_.text());
   });
   sendCommand(build::MSG_WE_CHAT_CODE());

@@ -22,14 +22,16 @@ void refuse(TextId why) { showTip(why, "ff0000"); }
 /// The answer comes without the name, and maybe after the window has closed.
 void renamed(const std::string& name, const Value& answer) {
   if (!answer["name"].toBool()) {
-    constexpr std::pair<int64_t, TextId> reasons[] = {
-        {463, "tid90301"_text}, {202, "tid90302"_text}, {408, "tid90170"_text}, {407, "tid90303"_text}};
+    constexpr std::pair<int64_t, TextId> reasons[] = {{463, "someWordsCantBeUsed"_text},
+                                                      {202, "nameCantBeUsed"_text},
+                                                      {408, "notEnoughGems"_text},
+                                                      {407, "nameIsTaken"_text}};
     for (const auto& [alert, text] : reasons)
       if (answer["alertId"].toInt() == alert) refuse(text);
     return;
   }
   renameLord(name, answer["updateName"]);
-  showTip("tid90672"_text);
+  showTip("youHaveNewName"_text);
   client().events.post(lordRenamed);
   winMgr::removeWindowByName("lordChangeName");
 }
@@ -60,7 +62,7 @@ void lordChangeName::init() {
   const int64_t item = cost(0)[0].toInt(), currency = cost(1)[0].toInt(), owned = getItemCount(item);
   const bool isFree = user().updateName.toInt(1) == 1;
   widget<Image>("cost").setPicture(itemIcon(!isFree && owned > 0 ? item : currency));
-  if (isFree) return setText("price", "tid90667"_text);
+  if (isFree) return setText("price", "free"_text);
   if (owned > 0) return setText("price", std::to_string(owned) + "/" + cost(0)[1].toText());
   price_ = cost(1)[1].toInt();
   setText("price", me::formatThousands(double(price_)));
@@ -69,10 +71,10 @@ void lordChangeName::init() {
 void lordChangeName::rename() {
   const std::string name = me::cleanInputText(name_.text());
   const int width = textWidth(name);
-  if (name.empty()) return refuse("tid90671"_text);
-  if (width < shortest) return refuse("tid90669"_text);
-  if (width > longest) return refuse("tid90670"_text);
-  if (user().paygem < price_) return refuse("tid90450"_text);
+  if (name.empty()) return refuse("writeNameFirst"_text);
+  if (width < shortest) return refuse("nameIsTooShort"_text);
+  if (width > longest) return refuse("nameIsTooLong"_text);
+  if (user().paygem < price_) return refuse("notEnoughPaidGems"_text);
   check_ = checkName(name, ownerless([name] {
                        request(build::LORD_RENAME(name),
                                ownerless([name](const Value& answer) { renamed(name, answer); }));

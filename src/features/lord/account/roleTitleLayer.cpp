@@ -100,7 +100,7 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
   if (own && !own->permanent)
     countDown(time, own->duration);
   else
-    time.setText(own ? "tid90103"_text : "tid90729"_text);
+    time.setText(own ? "forever"_text : "notOwned"_text);
 
   const auto effects = parseProperties(title["property"].toText());
   for (size_t i = 0; i < 3; i++)
@@ -111,7 +111,7 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
 
   const bool isWorn = looksState().title.toInt() == title["id"].toInt();
   auto& wear = widget<Button>("Button_Show");
-  wear.setTitle(isWorn ? "tid90730"_text : own ? "tid90731"_text : "tid90729"_text);
+  wear.setTitle(isWorn ? "titleWorn"_text : own ? "wearIt"_text : "notOwned"_text);
   me::setBtnEnabled(wear, own && !isWorn);
   wear.onClick([id = title["id"]] { sendCommand(build::UPDATE_ROLE_TITLE(id)); });
 }

@@ -65,7 +65,7 @@ class shenqiView final : public View {
         const auto& [def, value] = gain.property;
         showProperty(row, def);
         row.setText("num", propertyText(def, gain.before.value_or(value)));
-        row.setText("num_add", gain.before ? "+" + propertyText(def, value - *gain.before) : "tid90737"_text);
+        row.setText("num_add", gain.before ? "+" + propertyText(def, value - *gain.before) : "newBonus"_text);
       }};
   RequirementList cap_{*this, "nlist_1"}, materials_{*this, "nlist_2"};
 };
@@ -77,8 +77,8 @@ void shenqiView::init() {
   using enum MsgType;
   onGoodsChanged(*this, [this] { showArtifact(); });
   onMessage({CITY_UPDATE, MSG_SHENQI_LIST}, [this] { showArtifact(); });
-  for (const auto& [answer, tip] :
-       {std::pair{MSG_SHENQI_STRENGTHEN, "tid90739"_text}, {MSG_SHENQI_BREAK, "tid90740"_text}})
+  for (const auto& [answer, tip] : {std::pair{MSG_SHENQI_STRENGTHEN, "artifactIsStrongerNow"_text},
+                                    {MSG_SHENQI_BREAK, "artifactReachedNextStage"_text}})
     onMessage(answer, [this, tip] {
       showTip(tip);
       showArtifact();
@@ -107,7 +107,7 @@ void shenqiView::showArtifact() {
   const bool isCapped = now["level"].toInt() >= atStage["maxLevel"].toInt();
   const Value cap = (isCapped && next ? stage(next["breakId"]) : atStage)["maxLevel"];
   cap_.show({{.icon = artifactPicture(own->getDef()),
-              .text = formatText("tid90736"_text, cap),
+              .text = formatText("upToLevel"_text, cap),
               .isMet = !isCapped}});
   const bool canPay = materials_.show(neededItems(now["strengthItems"].toText()));
   now_.setRecords(gainsOf(now));
@@ -120,8 +120,9 @@ void shenqiView::showArtifact() {
   strengthen.onClick([id = id_] { request(build::MSG_SHENQI_STRENGTHEN(id)); });
   auto& breakThrough = widget<Button>("optBtn_imme");
   breakThrough.setBright(isCapped && nextStage);
-  breakThrough.onClick(
-      [id = id_, hasNext = bool(nextStage)] { hasNext ? openBreakthrough(id) : showTip("tid90738"_text); });
+  breakThrough.onClick([id = id_, hasNext = bool(nextStage)] {
+    hasNext ? openBreakthrough(id) : showTip("noHigherStage"_text);
+  });
 }
 
 }  // namespace

@@ -50,10 +50,10 @@ void shenqi_breakthrough::refreshBreak() {
   setText("nowLv", now["maxLevel"].toText());
   setText("nextLv", next["maxLevel"].toText());
   const bool isReady = conditions_.show({{.icon = getEraSmallIcon(centre),
-                                          .text = formatText("tid90741"_text, next["condition"]),
+                                          .text = formatText("townCentreLevel"_text, next["condition"]),
                                           .isMet = getCenterLevel() >= next["condition"].toInt()},
                                          {.icon = artifactPicture(own->getDef()),
-                                          .text = formatText("tid90742"_text, now["maxLevel"]),
+                                          .text = formatText("artifactLevel"_text, now["maxLevel"]),
                                           .isMet = level >= now["maxLevel"].toInt()}});
   const bool canPay = materials_.show(neededItems(next["breakItems"].toText()));
   me::setBtnEnabled(widget("breakthroughBtn"), isReady && canPay);

@@ -78,7 +78,7 @@ void hornorLevelUp::addPrice(const Value& price) {
   canPay ? button.setPictures("button_gold.png", "button_gold_pressed.png")
          : button.setPictures("button_grey.png", "button_grey_pressed.png");
   button.onClick([canPay, order = build::MSG_CITY_HONOUR_TECH_UP_LEVEL(id_, price[0])] {
-    canPay ? request(order) : showTip("tid90109"_text);
+    canPay ? request(order) : showTip("notEnoughItems"_text);
   });
 }
 

@@ -43,7 +43,7 @@ class hornorLayer final : public View {
       *this, "rightlist", "Image_NeedItem", [](Row& row, const Value& level) {
         const Value price = parsePairs(level["baseNeedItemTxt"].toText())[0];
         const Value& gain = level["successtxt"];
-        row.setText("level", formatText("tid90652"_text, level["level"]));
+        row.setText("level", formatText("levelShort"_text, level["level"]));
         row.setText("num", price[1].toText());
         row.widget<Image>("cicon").setPicture(price ? itemIcon(price[0].toInt()) : "");
         row.setText("per", "+" + (gain.number() ? me::formatThousands(*gain.number()) : gain.toText()));
@@ -53,17 +53,18 @@ class hornorLayer final : public View {
 
 void hornorLayer::init() {
   closeOn({"close"});
-  explain(*this, "Button_Tips", "tid90650"_text);
+  explain(*this, "Button_Tips", "rulesOfHonour"_text);
   for (const auto& [place, item] : {std::pair{"num1", 959}, {"num2", 960}, {"num3", 961}}) {
     widgetBelow<Image>(widget(place), "icon").setPicture(itemIcon(item));
     widgetBelow(widget(place), "Button_Add").onClick([item] { openWaysToGet(item); });
   }
   onClick("Button_Level", [this] { openHonourLevelUp(chosen_); });
-  onClick("Button_Reset", [] { honourRefund().empty() ? showTip("tid90651"_text) : openHonourReset(); });
+  onClick("Button_Reset",
+          [] { honourRefund().empty() ? showTip("nothingToResetYet"_text) : openHonourReset(); });
   using enum MsgType;
   onMessage({MSG_CITY_HONOUR_TECH, MSG_CITY_HONOUR_TECH_UP_LEVEL}, [this] { refresh(); });
   onMessage(MSG_CITY_HONOUR_TECH_RESET, [] {
-    showTip("tid90649"_text);
+    showTip("honourReset"_text);
     request(build::MSG_CITY_HONOUR_TECH());  // what is left
   });
   refresh();
@@ -71,7 +72,7 @@ void hornorLayer::init() {
 
 void hornorLayer::refresh() {
   const Value& known = techState().hornor_tech;
-  setText("Text_Hornor", formatText("tid90648"_text, me::formatThousands(known["totalHonour"].toNumber())));
+  setText("Text_Hornor", formatText("honourIs"_text, me::formatThousands(known["totalHonour"].toNumber())));
   for (const auto& [place, stock] : {std::pair{"num1", "cu"}, {"num2", "silver"}, {"num3", "gold"}})
     widgetBelow<Text>(widget(place), "Text_Num").setText(me::formatThousands(known[stock].toNumber()));
   ranks_.setRecords(honourRanks());

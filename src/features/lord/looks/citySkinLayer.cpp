@@ -82,7 +82,7 @@ void citySkinLayer::init() {
   closeOn({"close"});
   onClick("Button_Skin", [this] { request(build::MSG_ADORNMENT_EQUIPT(chosen_->id)); });
   onClick("Button_LevelStar", [this] {
-    levelOf(*chosen_)["nextlv"].toInt() > 0 ? openSkinStars(chosen_->id) : showTip("tid90106"_text);
+    levelOf(*chosen_)["nextlv"].toInt() > 0 ? openSkinStars(chosen_->id) : showTip("lookHasAllStars"_text);
   });
   onClick("Button_Shop", [] { openScoreShop(SHOP_CITY_SKIN); });
   widget<CheckBox>("showTotem").onChanged(own([](bool hidden) {
@@ -119,7 +119,7 @@ void citySkinLayer::showTime(Text& text, const skinData& skin, TextId over) {
   if (!skin.permanent && skin.duration.left() > 0)
     countDown(text, skin.duration);
   else
-    text.setText(skin.permanent ? "tid90103"_text : over);
+    text.setText(skin.permanent ? "forever"_text : over);
 }
 
 void citySkinLayer::fillCell(Row& cell, const skinData& skin) {
@@ -130,7 +130,7 @@ void citySkinLayer::fillCell(Row& cell, const skinData& skin) {
   for (const char* part : {"m_icon", "m_bg"}) cell.widget(part).setGrey(!isOwn);
   cell.setText("name", levelOf(skin)["name"].toText());
   cell.widget("m_time").setVisible(isOwn);
-  if (isOwn) showTime(cell.widget<Text>("m_time"), skin, "tid90104"_text);
+  if (isOwn) showTime(cell.widget<Text>("m_time"), skin, "expired"_text);
   cell.widget("Image_equip").setVisible(skin.status == worn);
   cell.widget("m_di").setVisible(skin.status == owned);
   RedPoint::set(cell.node(), std::ranges::any_of(itemsFor(skin), &itemData::redPoint));
@@ -152,7 +152,7 @@ void citySkinLayer::showChosen() {
 
   const bool isOwn = skin.status != notOwned;
   widget("Image_Time_bg").setVisible(isOwn);
-  if (isOwn) showTime(widget<Text>("Text_Times"), skin, "tid90107"_text);
+  if (isOwn) showTime(widget<Text>("Text_Times"), skin, "itsTimeIsOver"_text);
   widget("Button_Skin").setVisible(skin.status == owned);
   auto& stars = widget<Button>("Button_LevelStar");
   stars.setVisible(isOwn && skin.permanent && skin.id > 0);
@@ -171,7 +171,7 @@ void citySkinLayer::useSkinItem(const Item& item) {
   }
   if (chosen_->status == notOwned || !chosen_->permanent) return askHowMany(item);
   if (item->getDef()["isBreak"].toInt() == 1) return openBreak(item);
-  showTip("tid90108"_text);
+  showTip("yoursForGood"_text);
 }
 
 }  // namespace

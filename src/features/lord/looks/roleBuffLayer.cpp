@@ -188,12 +188,12 @@ void roleBuffLayer::fillItem(Row& row, int64_t item) {
   for (const char* part : {"label_num", "num_bg"}) row.widget(part).setVisible(owned > 0);
   row.setText("Text_title", def["name"].toText());
   row.setText("Text_desc", def["describe"].toText());
-  row.setText("Text_own", owned > 0 ? formatText("tid90727"_text, me::formatThousands(double(owned))) : "");
+  row.setText("Text_own", owned > 0 ? formatText("ownedIs"_text, me::formatThousands(double(owned))) : "");
   row.setText("Text_diamondNum", me::formatThousands(double(price)));
   row.widget("price").setVisible(owned == 0 && price > 0);
   auto& use = row.widget<Button>("Button_use");
   use.setVisible(owned > 0 || price > 0);
-  use.setTitle(owned > 0 ? "tid90726"_text : "tid90942"_text);
+  use.setTitle(owned > 0 ? "use"_text : "buyAndUse"_text);
   use.onClick(own([this, item] { useItem(item); }));
 }
 
@@ -203,17 +203,17 @@ void roleBuffLayer::useItem(int64_t item) {
     const int64_t price = cfgStore().row(CfgType::ETC, item)["diamondPrice"].toInt();
     if (getItemCount(item) > 0) return request(order);
     if (user().diamond < price) return askGoRecharge(0);
-    confirmThenSend(formatText("tid90725"_text, me::formatThousands(double(price))), order);
+    confirmThenSend(formatText("askBuyAndUseForGems"_text, me::formatThousands(double(price))), order);
   };
   if (const Kind* kind = chosen(); !kind || !kind->runs()) return use();
-  me::showConfirm("tid90724"_text, ownerless([use](bool ok) {
+  me::showConfirm("buffAlreadyAtWork"_text, ownerless([use](bool ok) {
                     if (ok) use();
                   }));
 }
 
 void roleBuffLayer::jumpToThrone() {
-  if (journey().isAway()) return showTip("tid90722"_text);
-  if (!taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return showTip("tid90723"_text);
+  if (journey().isAway()) return showTip("notDuringServerBattle"_text);
+  if (!taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return showTip("opensLaterInGame"_text);
   const auto enter = [] {
     const bool isOpen = kingdomState().throne_create->Thronr_type != 0;
     isOpen ? openKingdom() : openWorldTile(THRONE_TILE);

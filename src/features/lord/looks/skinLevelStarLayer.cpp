@@ -51,7 +51,7 @@ void skinLevelStarLayer::refresh() {
   showSkin(*this, *skin, next);
   const int64_t stars = now["lv"].toInt() - 1;
   showLevel("border", now["name"], stars, now["desc"].toText());
-  showLevel("border_0", now["name"], stars + 1, next ? next["desc"].toText() : "tid90744"_text);
+  showLevel("border_0", now["name"], stars + 1, next ? next["desc"].toText() : "comingSoon"_text);
   needs_.show(next ? neededItems(next["needItem"].toText()) : std::vector<Requirement>());
   me::setBtnEnabled(widget("Button_LevelUp"), bool(next));
 }

@@ -36,6 +36,6 @@ void artifactTab::showArtifact() {
   picture.setGrey(!own);
   widget<Button>("btn_shenqi_chakan").setBright(bool(own));
   onClick("btn_shenqi_chakan", [id, owned = bool(own), from = row["centerLevel"].toInt()] {
-    owned ? openArtifact(id) : showTip(formatText("tid90705"_text, from));
+    owned ? openArtifact(id) : showTip(formatText("artifactNotFoundYet"_text, from));
   });
 }

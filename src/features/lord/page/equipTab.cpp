@@ -25,7 +25,7 @@ void equipTab::init() {
     if (!canBeWorn(book)) return;
     fillEquipTab();
     constexpr int64_t worn = 2;
-    if (c["processValue"].toInt() == putOn && book.locValue == worn) showTip("tid90709"_text);
+    if (c["processValue"].toInt() == putOn && book.locValue == worn) showTip("putOnDone"_text);
   });
   fillEquipTab();
 }

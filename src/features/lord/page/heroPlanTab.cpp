@@ -22,7 +22,7 @@ struct Plan {
   TextId name;
 };
 constexpr Plan plans[] = {
-    {0, "tid90699"_text}, {0, "tid90700"_text}, {5, "tid90701"_text}, {10, "tid90702"_text}};
+    {0, "firstPlan"_text}, {0, "secondPlan"_text}, {5, "thirdPlan"_text}, {10, "fourthPlan"_text}};
 
 ById<itemData> ownHeroes() {
   ById<itemData> heroes;
@@ -57,7 +57,7 @@ void heroPlanTab::init() {
     if (c["plan"].toInt() != shown_ || index < 1 || index > int64_t(heroes_.size())) return;
     heroes_[size_t(index - 1)] = uid;
     fillHeroPlanTab();
-    showTip(uid ? "tid90710"_text : "tid90711"_text);
+    showTip(uid ? "heroJoinsPlan"_text : "heroLeavesPlan"_text);
   });
   onMessage(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
     setActive(c["plan"].toInt());
@@ -71,7 +71,7 @@ void heroPlanTab::init() {
 void heroPlanTab::setActive(int64_t plan) {
   active_ = plan;
   widget("btn_active").setVisible(false);
-  setText("text_title_btn", formatText("tid90708"_text, plan));
+  setText("text_title_btn", formatText("plan"_text, plan));
 }
 
 void heroPlanTab::setHeroes(const Value& uids) {
@@ -103,7 +103,7 @@ void heroPlanTab::openPlanList() {
     const bool isActive = number == active_;
     widgetBelow(row, "img_select").setVisible(number == shown_);
     auto& text = widgetBelow<Text>(row, "text_name");
-    text.setText(isActive ? formatText("tid90703"_text, name) : name);
+    text.setText(isActive ? formatText("planInUse"_text, name) : name);
     text.setColor(isActive ? COLOR_GOLD : COLOR_BEIGE);
     number++;
   }
@@ -117,7 +117,7 @@ void heroPlanTab::closePlanList() {
 void heroPlanTab::choosePlan(int64_t plan) {
   const int64_t vip = plans[plan - 1].vip;
   if (plan == shown_) return;
-  if (user().vip < vip) return showTip(formatText("tid90704"_text, vip));
+  if (user().vip < vip) return showTip(formatText("planOpensAtVip"_text, vip));
   shown_ = plan;
   openPlanList();
   sendCommand(build::MSG_ARCH_HERO_EQUIP_PLAN(plan));

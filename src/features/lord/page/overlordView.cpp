@@ -75,7 +75,7 @@ void overlordView::init() {
   onClick("Button_setting", openSettings);
   onClick("Button_land", [this] { openLands(own([this] { close(); })); });
   onClick("Button_Look", openTitles);
-  explain(*this, "Button_Cell_Tips", "tid90698"_text);
+  explain(*this, "Button_Cell_Tips", "landExplained"_text);
   onClick("noticeBtn", [] { checkNotice(true); });
   onClick("achievementBtn", [this] {
     widget("achievementBtn").lockClicks(1);
@@ -128,7 +128,7 @@ void overlordView::refresh() {
           fmt::format("{}/{}", u.lansize, isAway ? u.Maxlansize : u.propertyValue["LandNumAdd"].toInt()));
   for (const auto& [label, output] :
        {std::pair{"Text_FoodPer", u.foodPer}, {"Text_StonePer", u.stonePer}, {"Text_WoodPer", u.woodPer}})
-    setText(label, formatText("tid90707"_text, me::formatThousands(double(output))));
+    setText(label, formatText("perHour"_text, me::formatThousands(double(output))));
   refreshTitle();
   refreshStamina();
 }
@@ -136,7 +136,7 @@ void overlordView::refresh() {
 void overlordView::refreshTitle() {
   const int64_t title = looksState().title.toInt();
   setText("text_user_title",
-          title ? cfgStore().row(CfgType::ROLE_TITLE, title)["name"].toText() : "tid90706"_text);
+          title ? cfgStore().row(CfgType::ROLE_TITLE, title)["name"].toText() : "none"_text);
 }
 
 void overlordView::refreshStamina() {

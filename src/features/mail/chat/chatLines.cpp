@@ -58,7 +58,7 @@ ChatLine lineFrom(const chatMsgData& said) {
   line.speech.alliance = said.camp;
   if (!said.shorName.empty()) line.speech.alliance += "[" + said.shorName + "]";
   if (said.degree > 0) line.speech.alliance += "[" + me::degreeName(said.degree) + "]";
-  if (said.uid == 0 && said.name.empty()) line.speech.name = "tid91211"_text;
+  if (said.uid == 0 && said.name.empty()) line.speech.name = "system"_text;
   setWords(line, said.content, said.voice, said.noticeId);
   return line;
 }
@@ -104,7 +104,7 @@ std::vector<ChatLine> linesOf(Channel channel) {
   std::vector<ChatLine> lines;
   const auto& notices = client().notices.list();
   for (auto notice = notices.rbegin(); notice != notices.rend(); ++notice)
-    lines.push_back({.speech = {.name = "tid91211"_text,
+    lines.push_back({.speech = {.name = "system"_text,
                                 .time = double(notice->time) / 1000,
                                 .markup = linkifyRichText(buildInforText(*notice))}});
   return lines;

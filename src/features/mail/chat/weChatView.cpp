@@ -200,14 +200,14 @@ void weChatView::tick() {
   const double left = coolsDown() && since >= 0 ? cooldown - since : -1;
   auto& button = widget<Button>("Button_send");
   me::setBtnEnabled(button, left < 0);
-  button.setTitle(left < 0 ? "tid91837"_text : std::to_string(int(left)));
+  button.setTitle(left < 0 ? "send"_text : std::to_string(int(left)));
 }
 
 void weChatView::send() {
   constexpr size_t most = 180;  // bytes
   const std::string text = me::cleanInputText(field_.text());
-  if (text.empty()) return showTip("tid91224"_text);
-  if (text.size() > most) return showTip("tid91223"_text);
+  if (text.empty()) return showTip("writeSomethingFirst"_text);
+  if (text.size() > most) return showTip("writeShortText"_text);
   if (coolsDown()) getUserSettings().setPlayerInt(sentKey(), me::nowMs());
   tick();
   // While the words are checked the player may choose another channel, write on or close the window.

@@ -23,14 +23,14 @@ static std::string ageOf(double seconds) {
   constexpr double day = 86'400'000;
   const double now = double(me::nowMs()), sent = seconds * 1000;
   const std::string date = me::formatDate(sent);
-  if (date == me::formatDate(now - day)) return "tid90622"_text;
+  if (date == me::formatDate(now - day)) return "yesterday"_text;
   const bool isOlder = date != me::formatDate(now) && now - sent < 2 * day;
-  return isOlder ? formatText("tid90623"_text, 2) : timeAgoText(seconds);
+  return isOlder ? formatText("daysAgo"_text, 2) : timeAgoText(seconds);
 }
 
 void fillMailRow(View& row, const mailData& mail, bool selected) {
   const bool system = mail.type == MAILSYSTEM, personal = mail.type == MAILPERSONAL;
-  const std::string from = system ? "tid91211"_text : mail.source;
+  const std::string from = system ? "system"_text : mail.source;
   row.widget("Image_pitch_on").setVisible(selected);
   row.widget<Image>("In_mail_Icon")
       .setPicture(mail.status == 0 ? "youjian_tubiao_xinjian_weidu.png" : "youjian_tubiao_xinjian_du.png");
@@ -141,7 +141,7 @@ void lettersPage::open(const Mail& mail) {
   list_.reload();
 
   const bool system = mail->type == MAILSYSTEM, items = system && mail->item.size() > 0;
-  setText("In_people_label", system ? "tid91211"_text : oneLine(mail->source));
+  setText("In_people_label", system ? "system"_text : oneLine(mail->source));
   setText("In_Time_label", timeAgoText(double(mail->time)));
   widget("attached").setVisible(items);
   items_.show(items ? mail->item : Value::list());
@@ -156,7 +156,7 @@ void lettersPage::open(const Mail& mail) {
 
 /// The system doesn't always say what it is about.
 std::string lettersPage::title() const {
-  return shown_->title.empty() && shown_->type == MAILSYSTEM ? "tid91211"_text : oneLine(shown_->title);
+  return shown_->title.empty() && shown_->type == MAILSYSTEM ? "system"_text : oneLine(shown_->title);
 }
 
 /// The text as it came.

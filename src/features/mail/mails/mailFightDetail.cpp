@@ -54,7 +54,7 @@ std::vector<Line> linesOf(const mailData& report, bool attacker) {
   } else if (!attacker && report.gArmy["army"].size() > 0) {
     const std::string army = report.gArmy["name"].toText();
     addGroup(army.empty() ? side.name : formatTidPercentS(army), side.fullinfo);
-    addGroup("tid90864"_text, report.gArmy["army"]);
+    addGroup("guards"_text, report.gArmy["army"]);
   } else {
     addUnits(lines, side.fullinfo, side.fullinfoship, true,
              report.ft == GENERAL && attacker != attacked(report));
@@ -80,15 +80,16 @@ void fill(Row& row, const Line& line) {
   };
   const Value none;
   if (ship) {
-    show("m_s_i_surplus", "tid90949"_text, line.ship["endure"]);
-    show("m_s_i_death", "tid91185"_text, line.ship["killSolider"]);
-    show("m_s_i_wipeout", "tid91184"_text, line.ship["killShip"]);
-    show("m_s_i_hurt", "tid91186"_text, line.ship["costEndure"]);
+    show("m_s_i_surplus", "ammunition"_text, line.ship["endure"]);
+    show("m_s_i_death", "defeated"_text, line.ship["killSolider"]);
+    show("m_s_i_wipeout", "shipsSunk"_text, line.ship["killShip"]);
+    show("m_s_i_hurt", "damageTaken"_text, line.ship["costEndure"]);
   } else {
-    show("m_s_i_surplus", line.general && !building ? "tid91187"_text : "tid90952"_text, line.unit[1]);
-    show("m_s_i_death", "tid90953"_text, building ? none : line.unit[2]);
-    show("m_s_i_wipeout", "tid91185"_text, line.unit[3]);
-    show("m_s_i_hurt", "tid90954"_text, building ? none : line.unit[4]);
+    show("m_s_i_surplus", line.general && !building ? "remainingSoldiers"_text : "unharmed"_text,
+         line.unit[1]);
+    show("m_s_i_death", "dead"_text, building ? none : line.unit[2]);
+    show("m_s_i_wipeout", "defeated"_text, line.unit[3]);
+    show("m_s_i_hurt", "injured"_text, building ? none : line.unit[4]);
   }
 }
 
@@ -99,7 +100,7 @@ class mailFightDetail final : public View {
     const bool attacks = attacked(report);
     for (const auto& [table, role, name, attacker] : {std::tuple{&ours_, "Text_1", "m_s_our_name", attacks},
                                                       {&theirs_, "Text_3", "m_s_other_name", !attacks}}) {
-      setText(role, attacker ? "tid90965"_text : "tid91037"_text);
+      setText(role, attacker ? "attacker"_text : "defender"_text);
       setText(name, oneLine((attacker ? report.attacker : report.defender).name));
       table->setRecords(linesOf(report, attacker));
     }

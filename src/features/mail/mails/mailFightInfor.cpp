@@ -51,9 +51,11 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
   if (isOnMap(box)) onClick("m_f_i_point", [box, at = Tile{report.x, report.y}] { goToReport(box, at); });
   const bool won = report.win == 1;
   widget<Image>("result").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
-  setText("result_text", won ? "tid93813"_text : "tid93764"_text);
+  setText("result_text", won ? "victory"_text : "defeat"_text);
   const bool game = box.type == MAILPVP || box.type == MAILHEROLEVEL;  // who falls there gets up again
-  setText("undamageNode", game ? "tid94113"_text : report.loseArmy != 1 ? "tid94112"_text : "");
+  setText("undamageNode", game                   ? "noDangerInBattle"_text
+                          : report.loseArmy != 1 ? "noSoldiersLostInBattle"_text
+                                                 : "");
   onClick("Button_m_f_Infor", [box, mail] { openBattleDetails(box, mail); });
   widget("tips").setVisible(!report.success);
   showLoot(report, box.type);
@@ -68,7 +70,8 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
     const bool attacker = attacks == (column == 1);
     const mailBattleReportData& player = attacker ? report.attacker : report.defender;
     showSide(side, player, attacker, box);
-    side.setText("m_f_p_surplus", attacker && report.ft == GENERAL ? "tid91187"_text : "tid90952"_text);
+    side.setText("m_f_p_surplus",
+                 attacker && report.ft == GENERAL ? "remainingSoldiers"_text : "unharmed"_text);
     either(&mailBattleReportData::infoship) ? showShip(side, player.infoship, report.rType > 2)
                                             : side.widget("m_f_pancel_warship").remove();
     either(&mailBattleReportData::inforune) ? showRunes(side, player.inforune)
@@ -89,7 +92,7 @@ void mailFightInfor::showLoot(const mailData& report, int64_t box) {
                            me::formatThousands(report.plundered[i]));
   widget("m_f_centre_bg").setVisible(report.plundered != Stock());
   if (report.itemList.size() == 0) return widget("loot").remove();
-  setText("tipsTxt", attacked(report) ? "tid91198"_text : "tid91199"_text);
+  setText("tipsTxt", attacked(report) ? "wonInBattle"_text : "lostInBattle"_text);
   RewardRow(*this, "m_f_prop", {.scale = 0.6}).show(report.itemList);
 }
 
@@ -100,7 +103,7 @@ void mailFightInfor::showSide(View& side, const mailBattleReportData& player, bo
       .setPicture(player.country > 0 ? fmt::format("race_{}.png", player.country)
                   : attacker         ? "mail_fight_cell4.png"
                                      : "mail_fight_cell3.png");
-  side.setText("role", attacker ? "tid90965"_text : "tid91037"_text);
+  side.setText("role", attacker ? "attacker"_text : "defender"_text);
   std::string name = oneLine(player.name);
   if (isOnMap(box) && info.has("x")) {
     const Tile city = me::tileOf(info);
@@ -119,8 +122,8 @@ void mailFightInfor::showSide(View& side, const mailBattleReportData& player, bo
 void mailFightInfor::showShip(View& side, const Value& ship, bool rally) {
   const Value& row = cfgStore().row(CfgType::SHIP_DATA, ship["id"]);
   side.widget("ship").setVisible(ship.size() > 0);
-  if (ship.size() == 0) return side.setText("m_f_w_title", "tid91204"_text);
-  side.setText("m_f_w_title", rally ? "tid91203"_text : textOrTid(row["name"]));
+  if (ship.size() == 0) return side.setText("m_f_w_title", "noWarship"_text);
+  side.setText("m_f_w_title", rally ? "fleetOfRally"_text : textOrTid(row["name"]));
   side.widget<Image>("m_f_warship").setPicture(warshipPicture(rally ? Value(1) : row["icon"]));
   for (const char* hull : {"LoadingBar_ship", "m_f_warship_durable"}) side.widget(hull).setVisible(!rally);
   side.widget<Bar>("LoadingBar_ship").setFraction(ship["endure"].toNumber(), ship["maxEndure"].toNumber());
@@ -179,10 +182,11 @@ void mailFightInfor::showAttributes(View& side, const Value& info) {
     if (!row) return;
     const std::string name = textOrTid(row["name"]);
     const bool percent = row["isPercent"].toInt() == 1;
-    addLine(guards ? formatText("tid90589"_text, name) : name,
+    addLine(guards ? formatText("shareOfGuards"_text, name) : name,
             percent ? me::formatThousands(entry[1].toNumber() * 100 + 1e-6) + "%" : number(entry[1]));
   };
-  for (const auto& [key, caption] : {std::pair{"loseAtkTrap", "tid91201"_text}, {"revert", "tid91202"_text}})
+  for (const auto& [key, caption] :
+       {std::pair{"loseAtkTrap", "trapsLost"_text}, {"revert", "woundedHealedAtOnce"_text}})
     if (info.has(key)) addLine(caption, number(info[key]));
   for (const Value& entry : info["property"].items()) add(entry, false);
   for (const Value& entry : info["gArmyProperty"].items()) add(entry, true);

@@ -27,7 +27,7 @@ std::string amount(const Value& value) { return me::formatThousands(value.toNumb
 void addUnits(std::vector<Finding>& lines, TextId caption, const Value& units) {
   if (units.size() == 0) return;
   lines.push_back({.caption = caption});
-  if (units.has("num")) return lines.push_back({.name = "tid91212"_text, .value = amount(units["num"])});
+  if (units.has("num")) return lines.push_back({.name = "numberInAll"_text, .value = amount(units["num"])});
   for (const Value& unit : units.items()) {
     const Value& row = cfgStore().row(CfgType::CFG_SOLDIER, unit[0]);
     lines.push_back({.icon = cfgRowIcon(row), .name = textOrTid(row["name"]), .value = amount(unit[1])});
@@ -102,7 +102,8 @@ class mailSpyReportView final : public View {
 
 void openSpyReport(const Mailbox& box, const Mail& report) {
   request(build::ROLE_MAIL_SPY_REPORT(report->uid), ownerless([box, report](const Value&) {
-            if (report->rType != 1) return showTip(formatText("tid91226"_text, report->attacker.name));
+            if (report->rType != 1)
+              return showTip(formatText("playerScoutedYourCity"_text, report->attacker.name));
             winMgr::openOnce<mailSpyReportView>(
                 [&](mailSpyReportView& window) { window.showSpyReport(box, *report); });
           }),

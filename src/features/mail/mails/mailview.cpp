@@ -106,7 +106,7 @@ void mailview::open(int64_t type) {
   widget("kinds").setVisible(!ofActivity);
   widget("resist").setVisible(type == MAILRESIST);
   widget("Button_Cross_sever").setVisible(away && !ofActivity);
-  if (ofActivity) setText("backpack_title", type == MAILHEROLEVEL ? "tid91213"_text : "tid91214"_text);
+  if (ofActivity) setText("backpack_title", type == MAILHEROLEVEL ? "campaignReports"_text : "reports"_text);
   resist_.select(0);
   keepOnly(away && !ofActivity);
   choose(type);
@@ -154,7 +154,7 @@ void mailview::refresh() {
                                          }));
   widget("Button_goods_All").setVisible(type == MAILSYSTEM && hasUnclaimedMailItems());
   widget("Button_wirte_mail").setVisible(type == MAILPERSONAL || type == MAILUNION);
-  widget<Button>("Button_Cross_sever").setTitle(box_.cross ? "tid91215"_text : "tid91216"_text);
+  widget<Button>("Button_Cross_sever").setTitle(box_.cross ? "crossServer"_text : "ownServer"_text);
   markTabs();
 }
 
@@ -178,7 +178,7 @@ void mailview::hearOfNew(const Value& c) {
 
 void mailview::write() {
   const bool alliance = box_.type == MAILUNION;
-  if (alliance && !leadsAlliance()) return showTip("tid91220"_text);
+  if (alliance && !leadsAlliance()) return showTip("onlyLeadersWriteToAlliance"_text);
   writeLetter({.alliance = alliance, .cross = box_.cross});
 }
 

@@ -35,9 +35,9 @@ Kind kindOf(const mailData& report) {
 }
 
 std::string captionOf(Kind kind) {
-  constexpr TextId captions[] = {"tid91188"_text, "tid90083"_text, "tid90082"_text, "tid90091"_text,
-                                 "tid91189"_text, "tid91190"_text, "tid90079"_text, "tid90950"_text,
-                                 "tid90078"_text, "tid91191"_text};
+  constexpr TextId captions[] = {"attacking"_text, "exploration"_text, "search"_text,      "march"_text,
+                                 "duel"_text,      "defending"_text,   "rallyAttack"_text, "defence"_text,
+                                 "scouting"_text,  "scouted"_text};
   return captions[kind - 1];
 }
 
@@ -48,7 +48,7 @@ std::string strengthOf(const mailData& report, bool attacker) {
   if (report.rType > 2 && !general)
     return formatText("playersReached"_text, attacker ? report.atcNum : report.defNum);
   if (const Value& row = cfgStore().row(CfgType::HERO, level); general && row)
-    return formatText("tid91090"_text, textOrTid(row["leveltxt"]));
+    return formatText("plainValue"_text, textOrTid(row["leveltxt"]));
   return level > 0 ? getLvPrefix() + std::to_string(level) : "";
 }
 
@@ -57,18 +57,25 @@ std::string damageOf(const mailData& report) {
   const bool general = report.ft == GENERAL || report.ft == GENERAL_RALLY;
   const bool told = report.rType > 2 ? general || report.ft == CITY_RALLY : report.ft > 0;
   if (report.type != MAILFIGHT || !told || report.zm <= 0) return "";
-  return formatText(general ? "tid91192"_text : "tid91193"_text, me::formatThousands(double(report.zm)));
+  return formatText(general ? "damageIs"_text : "durabilityLost"_text,
+                    me::formatThousands(double(report.zm)));
 }
 
 /// How the player hears that the place has changed hands.
 TextId newOwnerText(const mailData& report) {
   constexpr int64_t any = -1;
-  constexpr std::tuple<int64_t, int64_t, TextId> texts[] = {
-      // by rType and ft
-      {1, CITY, "tid93877"_text},          {1, STRONGHOLD, "tid93942"_text}, {1, GENERAL, "tid93940"_text},
-      {1, GENERALS_FORT, "tid93940"_text}, {1, any, "tid93941"_text},        {2, CITY, "tid13862"_text},
-      {2, STRONGHOLD, "tid93945"_text},    {2, any, "tid93944"_text},        {3, CITY_RALLY, "tid93877"_text},
-      {3, GENERAL_RALLY, "tid93940"_text}, {4, CITY_RALLY, "tid93943"_text}};
+  constexpr std::tuple<int64_t, int64_t, TextId> texts[] = {// by rType and ft
+                                                            {1, CITY, "cityTaken"_text},
+                                                            {1, STRONGHOLD, "strongholdTaken"_text},
+                                                            {1, GENERAL, "fortTaken"_text},
+                                                            {1, GENERALS_FORT, "fortTaken"_text},
+                                                            {1, any, "landTaken"_text},
+                                                            {2, CITY, "cityLost"_text},
+                                                            {2, STRONGHOLD, "strongholdLost"_text},
+                                                            {2, any, "landLost"_text},
+                                                            {3, CITY_RALLY, "cityTaken"_text},
+                                                            {3, GENERAL_RALLY, "fortTaken"_text},
+                                                            {4, CITY_RALLY, "cityLost"_text}};
   if (report.tp != 1 || report.ft == 0) return "";
   for (const auto& [rType, ft, text] : texts)
     if (rType == report.rType && (ft == report.ft || ft == any)) return text;
@@ -102,7 +109,7 @@ void fillReport(View& row, const Mailbox& box, const Mail& mail) {
   row.widget("result").setVisible(kind != SCOUTED);
   row.widget<Image>("Fight_win_Icon")
       .setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
-  row.setText("Fight_win_Icon_txt", !won ? "tid93764"_text : spied ? "tid93950"_text : "tid93813"_text);
+  row.setText("Fight_win_Icon_txt", !won ? "defeat"_text : spied ? "success"_text : "victory"_text);
   row.widget("Fight_win_Icon_txt").setColor(won ? Color{240, 205, 120} : Color{173, 173, 173});
   const bool unharmed = report.loseArmy != 1;
   TextId outcome = spied ? "" : unharmed ? "noSoldiersLost"_text : newOwnerText(report);
@@ -147,16 +154,16 @@ std::string placeOf(const mailData& report, int64_t box) {
   constexpr int64_t slots = 5;
   switch (box) {
     case MAILHEROLEVEL:
-      return formatText("tid91194"_text, report.x);
+      return formatText("stageNumber"_text, report.x);
     case MAZEBOSS:
-      return formatText("tid91195"_text, report.x);
+      return formatText("mazeStage"_text, report.x);
     case MAILDIGORE:
-      return formatText("tid91196"_text, textOrTid(cfgStore().row(CfgType::ORE_GROUP, report.x)["name"]),
+      return formatText("mineOfGroup"_text, textOrTid(cfgStore().row(CfgType::ORE_GROUP, report.x)["name"]),
                         report.y / slots + 1, report.y % slots + 1);
     case MAILSHIPPVP:
       return "";
     case MAILPVP:
-      return "tid91197"_text;
+      return "arena"_text;
   }
   constexpr int64_t land = 1;
   std::string name = oneLine(textOrTid(report.name));
@@ -166,10 +173,10 @@ std::string placeOf(const mailData& report, int64_t box) {
 
 void goToReport(const Mailbox& box, Tile tile) {
   constexpr int64_t firstChapters = 2;
-  if (!box.isHere()) return showTip("tid91221"_text);
+  if (!box.isHere()) return showTip("placeOnOtherServer"_text);
   if (taskState().taskCaphterDataTitle["id"].toInt() > firstChapters)
     return jumpToWorldPos(tile, {"mailview", "promotionView"});
-  showTip("tid90723"_text);
+  showTip("opensLaterInGame"_text);
 }
 
 MailPage& showReports(Node& page) { return viewOn<reportsPage>(page); }

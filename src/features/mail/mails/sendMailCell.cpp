@@ -45,7 +45,7 @@ void sendMailCell::init() {
 
 void sendMailCell::setTo(const Addressee& to) {
   to_ = to;
-  name_.setText(to.alliance ? "tid91825"_text : to.name);
+  name_.setText(to.alliance ? "allMembers"_text : to.name);
   name_.setEnabled(!to.alliance);
   widget("Button_list").setVisible(!to.alliance);
 }
@@ -59,11 +59,11 @@ void sendMailCell::count() {
 void sendMailCell::send() {
   const std::string name = me::cleanInputText(name_.text()), title = me::cleanInputText(title_.text()),
                     text = me::cleanInputText(text_.text());
-  TextId missing = name.empty()                      ? "tid91819"_text
-                   : title.empty()                   ? "tid91817"_text
-                   : textWidth(title) > longestTitle ? "tid91820"_text
-                   : text.empty()                    ? "tid91821"_text
-                   : wordsIn(text) > mostWords       ? "tid91225"_text
+  TextId missing = name.empty()                      ? "whoShouldGetIt"_text
+                   : title.empty()                   ? "giveItATitle"_text
+                   : textWidth(title) > longestTitle ? "titleIsTooLong"_text
+                   : text.empty()                    ? "whatToSay"_text
+                   : wordsIn(text) > mostWords       ? "textIsTooLong"_text
                                                      : "";
   if (missing) return showTip(missing);
   to_.name = name;
@@ -72,12 +72,13 @@ void sendMailCell::send() {
 
 void tellResult(const Value& answer, const Callback<void()>& sent) {
   constexpr int64_t delivered = 559;
-  constexpr std::pair<int64_t, TextId> refusals[] = {{557, "tid91822"_text}, {558, "tid90260"_text},
-                                                     {463, "tid90301"_text}, {202, "tid90302"_text},
-                                                     {996, "tid91823"_text}, {997, "tid91824"_text}};
+  constexpr std::pair<int64_t, TextId> refusals[] = {
+      {557, "noPlayerOfThatName"_text},  {558, "letterNotDelivered"_text},
+      {463, "someWordsCantBeUsed"_text}, {202, "nameCantBeUsed"_text},
+      {996, "cantWriteLettersNow"_text}, {997, "playerTakesNoLetters"_text}};
   const int64_t result = answer["alertId"].toInt();
   if (result == delivered) {
-    showTip("tid90261"_text);
+    showTip("letterIsOnItsWay"_text);
     return sent();
   }
   for (const auto& [number, text] : refusals)
@@ -102,7 +103,7 @@ HttpRequest sendLetter(const Addressee& to, const std::string& title, const std:
       title.empty() ? words : heading + std::string(mark) + words,
       ownerless([to, sent, mark, titled = !title.empty()](const std::string& clean) {
         const size_t end = titled ? clean.find(mark) : 0;
-        if (end == clean.npos) return showTip("tid94056"_text);
+        if (end == clean.npos) return showTip("textCouldNotBeChecked"_text);
         const std::string title = clean.substr(0, end), text = clean.substr(titled ? end + mark.size() : 0);
         request(to.alliance ? build::UNION_MAIL(title, text) : build::CHAT_MAIL(to.name, title, text),
                 ownerless([sent](const Value& answer) { tellResult(answer, sent); }),

@@ -106,15 +106,15 @@ void talksPage::answer() {
   auto& field = widget<TextField>("Image_214");
   const std::string text = me::cleanInputText(field.text());
   constexpr size_t most = 300;
-  if (text.empty()) return showTip("tid91224"_text);
-  if (text.size() > most) return showTip("tid91225"_text);
+  if (text.empty()) return showTip("writeSomethingFirst"_text);
+  if (text.size() > most) return showTip("textIsTooLong"_text);
   if (!shown_) return;
   check_ = sendLetter({.name = partner(*shown_), .cross = box_.cross}, "", text,
                       own([&field] { field.setText(""); }));
 }
 
 void talksPage::askToDelete(const Mail& mail, Node& button) {
-  me::showConfirm(Markup().text(formatText("tid91222"_text, partner(*mail)), {"ffffff", 24}),
+  me::showConfirm(Markup().text(formatText("askDeleteLetters"_text, partner(*mail)), {"ffffff", 24}),
                   own([this, mail, at = Weak<Node>(&button)](bool ok) {
                     if (ok) box_.remove(*mail, at ? *at : node());
                   }));

@@ -22,7 +22,7 @@ void GameStage::init() {
   onClick("img_arrow_left", [this] { chooseSkill(-1); });
   onClick("img_arrow_right", [this] { chooseSkill(1); });
   onClick("img_skill_icon", [this] {
-    if (isSkillOff()) return showTip("tid94354"_text);
+    if (isSkillOff()) return showTip("nextBattleWithoutSkill"_text);
     if (!skills_.empty()) me::showPopup(makeView<GameStageSkillInfo>()).setData(skills_[skill_]);
   });
   for (const int64_t number : {5, 10, 15})
@@ -97,13 +97,13 @@ void GameStage::refreshProgress() {
   }
   widget("tips").setVisible(progress_.isStopped());
   tip_.setText(progress_.won() >= stagesPerMap
-                   ? "tid94353"_text
-                   : formatPercent("tid94345"_text, progress_.gate()["centerLv"]));
+                   ? "wonEveryBattleOfLand"_text
+                   : formatPercent("roadNeedsTownCentre"_text, progress_.gate()["centerLv"]));
   skillMask_.setVisible(isSkillOff());
 }
 
 void GameStage::chooseSkill(int64_t step) {
-  if (step != 0 && isSkillOff()) return showTip("tid94354"_text);
+  if (step != 0 && isSkillOff()) return showTip("nextBattleWithoutSkill"_text);
   if (skills_.empty()) return;
   skill_ = size_t(int64_t(skill_ + skills_.size()) + step) % skills_.size();
   widget<Image>("img_skill_icon").setPicture(skills_[skill_]["icon"].toText() + ".png");
@@ -115,9 +115,10 @@ void GameStage::tapStage(const Value& stage) {
   const int64_t id = stage["id"].toInt();
   const auto tapped = std::ranges::find(stages_, id, [](const Stage& s) { return s.row["id"].toInt(); });
   if (tapped == stages_.end()) return;
-  if (tapped->status == locked) return showTip("tid94348"_text);
-  if (tapped->status == won) return showTip("tid94349"_text);
-  if (progress_.isStopped()) return showTip(formatPercent("tid94345"_text, progress_.gate()["centerLv"]));
+  if (tapped->status == locked) return showTip("winBattlesOnWayFirst"_text);
+  if (tapped->status == won) return showTip("placeAlreadyYours"_text);
+  if (progress_.isStopped())
+    return showTip(formatPercent("roadNeedsTownCentre"_text, progress_.gate()["centerLv"]));
   const int64_t skill = isSkillOff() || skills_.empty() ? 0 : skills_[skill_]["id"].toInt();
   me::showPopup(makeView<GameStageInfo>())
       .setData(stage, progress_.gate(), skill,
@@ -169,8 +170,8 @@ void GameStage::goOn(const Value& update) {
   const Value& next = update["nextMapId"];
   if (next.toInt() == noMore) {
     widget("tips").setVisible(true);
-    tip_.setText("tid94353"_text);
-    showOkBox("tid94353"_text);
+    tip_.setText("wonEveryBattleOfLand"_text);
+    showOkBox("wonEveryBattleOfLand"_text);
   } else if (next) {
     switchMap(Value::table({{"mapId", next}, {"points", Value::list()}, {"max", progress_.max}}));
   }

@@ -32,7 +32,7 @@ void GameStageInfo::setData(const Value& stage, const Value& gate, int64_t skill
   const std::string name = engine().texts.resolve(stage["nameTid"].toText());
   setText("Text_Title", name);
   widget<Image>("img_enemy").setPicture(enemy > 0 ? fmt::format("m{}_3.png", enemy) : "m1000.png");
-  setText("txt_enemy", enemy > 0 ? countryName(enemy) : "tid91607"_text);
+  setText("txt_enemy", enemy > 0 ? countryName(enemy) : "barbarians"_text);
   showRewards(*this, "ScrollView_1", parsePairs(gate["reward"].toText()));
 
   const int64_t region = stage["mapId"].toInt(1);

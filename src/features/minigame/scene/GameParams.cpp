@@ -12,7 +12,7 @@ const CampColors& campColors(int64_t camp) {
 }
 
 std::string countryName(int64_t country) {
-  static constexpr TextId names[] = {"tid11005"_text, "tid90563"_text, "tid90564"_text,
-                                     "tid90565"_text, "tid90566"_text, "tid90567"_text};
+  static constexpr TextId names[] = {"barbarians"_text,  "northlands"_text, "westmark"_text,
+                                     "sunlitCoast"_text, "jadeRivers"_text, "jungleCrown"_text};
   return country >= 0 && country < std::ssize(names) ? names[country] : std::string("?");
 }

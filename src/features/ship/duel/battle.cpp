@@ -25,7 +25,7 @@ class warshipPVPReslutView final : public View {
 void warshipPVPReslutView::initWithData(const Value& battle) {
   const bool isWon = battle["isWin"].toBool();
   if (!isWon) widget("Image_win_item").remove();
-  setText("Image_win_txt", isWon ? "tid93774"_text : "tid93775"_text);
+  setText("Image_win_txt", isWon ? "victory"_text : "defeat"_text);
   widget("Image_win_txt").setColor(isWon ? Color{255, 226, 160} : Color{190, 190, 200});
   setText("Text_Mine_Name", battle["atkName"].toText());
   setText("Text_Other_Name", battle["defName"].toText());

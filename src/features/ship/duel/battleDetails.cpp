@@ -48,11 +48,11 @@ void addEffects(std::vector<DetailLine>& lines, const Value& move) {
     const char *amount, *left;
     bool onTarget = true;
   };
-  constexpr Effect effects[] = {{"tid91799"_text, "damageTake", "targetHp"},
-                                {"tid91800"_text, "ammoTake", "targetEndure"},
-                                {"tid91801"_text, "ammoConsume", "initiatorEndure", false},
-                                {"tid91802"_text, "hpRecover", "targetHp"},
-                                {"tid91803"_text, "ammoRecover", "targetEndure"}};
+  constexpr Effect effects[] = {{"losesHull"_text, "damageTake", "targetHp"},
+                                {"losesAmmunition"_text, "ammoTake", "targetEndure"},
+                                {"spendsAmmunition"_text, "ammoConsume", "initiatorEndure", false},
+                                {"mendsItsHull"_text, "hpRecover", "targetHp"},
+                                {"regainsAmmunition"_text, "ammoRecover", "targetEndure"}};
   for (const Effect& effect : effects) {
     if (!move[effect.amount].number()) continue;
     const Word who = effect.onTarget ? ship(move["target"], move["targetIsSelf"])
@@ -63,7 +63,7 @@ void addEffects(std::vector<DetailLine>& lines, const Value& move) {
   constexpr int64_t wholeBattle = 10'000;
   for (const Value& entry : move["buffs"].items()) {
     const bool isLasting = entry["round"].toInt() == wholeBattle;
-    lines.push_back({sentence(isLasting ? "tid91807"_text : "tid91808"_text,
+    lines.push_back({sentence(isLasting ? "gainsValueUntilEnd"_text : "gainsValueForRounds"_text,
                               {ship(entry["target"], entry["isSelf"]), buff(entry), strength(entry),
                                amount(entry["round"])}),
                      true});
@@ -76,17 +76,17 @@ void addStep(std::vector<DetailLine>& lines, const Value& step) {
   const auto say = [&](TextId id, const std::vector<Word>& words = {}) {
     lines.push_back({sentence(id, words)});
   };
-  if (tag == "btlStart") say("tid91795"_text);
-  if (tag == "round") say("tid91796"_text, {{step["round"].toText(), yellow}});
-  if (tag == "startAction") say("tid91804"_text, {ship(step["ship"], step["isSelf"])});
-  if (tag == "normalAtk") say("tid91805"_text, {who});
+  if (tag == "btlStart") say("duelBegins"_text);
+  if (tag == "round") say("roundNumber"_text, {{step["round"].toText(), yellow}});
+  if (tag == "startAction") say("turnOf"_text, {ship(step["ship"], step["isSelf"])});
+  if (tag == "normalAtk") say("firesAllGuns"_text, {who});
   if (tag == "skillMove")
-    say("tid91809"_text,
+    say("usesSkill"_text,
         {who, {cfgStore().row(CfgType::SHIP_REFIX_SKILL, step["skillId"])["name"].toText(), yellow}});
   if (tag == "normalAtk" || tag == "skillMove") addEffects(lines, step);
-  if (tag == "buffEnd") say("tid91806"_text, {who, buff(step), strength(step)});
-  if (tag == "shipBattleEnd") say("tid91797"_text);
-  if (tag == "shipDead") say("tid94061"_text, {ship(step["shipId"], step["isSelf"])});
+  if (tag == "buffEnd") say("losesValue"_text, {who, buff(step), strength(step)});
+  if (tag == "shipBattleEnd") say("duelIsOver"_text);
+  if (tag == "shipDead") say("hasSunk"_text, {ship(step["shipId"], step["isSelf"])});
 }
 
 }  // namespace

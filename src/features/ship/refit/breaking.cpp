@@ -78,7 +78,7 @@ void warshipAutoBreakView::breakThem() {
   if (chosen.size() == 0) return showTip("chooseAQuality"_text);
   const Message order = build::MSG_SHIP_REFIT_BREAK({}, chosen, true);
   if (!isPrecious) return sendCommand(order);
-  me::showConfirm("tid91794"_text, ownerless([order](bool ok) {
+  me::showConfirm("askBreakValuableParts"_text, ownerless([order](bool ok) {
                     if (ok) sendCommand(order);
                   }));
 }

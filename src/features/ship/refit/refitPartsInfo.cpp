@@ -72,7 +72,7 @@ void refitPartsInfo::showCosts() {
                      .text = fmt::format("{}/{}", me::formatShortNumber(double(count)),
                                          me::formatShortNumber(double(owned))),
                      .isMet = owned >= count,
-                     .button = "tid08269"_text,
+                     .button = "getMoreOfIt"_text,
                      .go = [item, count] { getPartMaterial(item, count); }});
   }
   costs_.show(std::move(costs));

@@ -79,7 +79,8 @@ void warShipRefitView::fill(Row& row, const PartPlace& place) {
   row.widget("Text_NotRefit").setVisible(!isUsed);
   row.widget("Button_Refit").setVisible(!isUsed && !isLocked);
   row.widget("Image_lock").setVisible(isLocked);
-  row.setText("Text_NotRefit", isLocked ? formatText("tid91793"_text, place.number - 1) : "tid91792"_text);
+  row.setText("Text_NotRefit",
+              isLocked ? formatText("opensOncePlaceFilled"_text, place.number - 1) : "roomForPart"_text);
   row.onClick("Button_Refit", [place] { chooseShipPart(place.ship, place.number); });
   row.onClick("Button_Info", [place] { openPartInfo(place); });
   if (!isUsed) return;

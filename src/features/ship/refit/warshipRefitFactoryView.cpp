@@ -59,7 +59,7 @@ void warshipRefitFactoryView::fill(Row& row, const PartOrder& order) {
   row.widget("work").setVisible(!isFinished);
   row.widget("product").setVisible(isFinished);
   auto& button = row.widget<Button>("Button_Begin");
-  button.setTitle(isFinished ? "tid91811"_text : isRunning ? "tid91812"_text : "tid91810"_text);
+  button.setTitle(isFinished ? "collectVoyage"_text : isRunning ? "finishNow"_text : "begin"_text);
   const std::string_view look = isFinished ? "green" : isRunning ? "blue" : "gold";
   button.setPictures(fmt::format("button_{}.png", look), fmt::format("button_{}_pressed.png", look));
   const Message command = isFinished  ? build::MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE(order.id)

@@ -55,7 +55,7 @@ void shipDispatchView::fill(Row& row, const Ship& ship) const {
   row.setText("text_ship_fight", me::formatThousands(double(shipPower(*ship))));
   row.setText("text_left_gun", me::formatThousands(double(ship->nowFire)));
   row.widget("text_left_gun").setColor(isLoaded ? COLOR_WHITE : COLOR_RED);
-  row.setText("text_expend_reward", formatText("tid91756"_text, int64_t(extraRewardChance(*ship, voyage_))));
+  row.setText("text_expend_reward", formatText("chance"_text, int64_t(extraRewardChance(*ship, voyage_))));
   row.widget("text_expend_reward").setColor(isFavoured ? favoured : COLOR_WHITE);
   row.widget("image_icon").setVisible(isFavoured);
   const Amount extra(voyage_["extreward"]);
@@ -65,7 +65,7 @@ void shipDispatchView::fill(Row& row, const Ship& ship) const {
 }
 
 void shipDispatchView::send(const Ship& ship) {
-  if (ship->nowFire < voyage_["ammo"].toInt()) return showTip("tid91757"_text);
+  if (ship->nowFire < voyage_["ammo"].toInt()) return showTip("shipHasTooLittleAmmunition"_text);
   request(build::MSG_SHIP_EXPEDITION(voyage_["id"], ship->type));
   close();
 }

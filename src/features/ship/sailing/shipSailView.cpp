@@ -49,7 +49,7 @@ void shipSailCell::setTaskData(const Voyage& voyage) {
     request(build::MSG_SHIP_EXPEDITION_SPEED(id), {}, {.answer = MsgType::MSG_SHIP_EXPEDITION_UPDATE});
   });
   onClick("btn_return", [id] {
-    confirmThenSend("tid91760"_text, build::MSG_SHIP_EXPEDITION_CANCEL(id), "", {},
+    confirmThenSend("askCallShipBack"_text, build::MSG_SHIP_EXPEDITION_CANCEL(id), "", {},
                     {.answer = MsgType::MSG_SHIP_EXPEDITION_UPDATE});
   });
   onClick("btn_dispatch", [this] { dispatch(); });
@@ -84,7 +84,7 @@ void shipSailCell::refreshCell() {
   widget("text_sail_time").setColor(isSailing ? COLOR_GOLD : isFinished ? COLOR_GREEN : COLOR_BEIGE);
   setText("text_gun_count", row["ammo"].toText());
   if (isWaiting)
-    setText("text_sail_time", formatText("tid91764"_text, me::formatTimeLeft(row["time"].toNumber())));
+    setText("text_sail_time", formatText("voyageTakes"_text, me::formatTimeLeft(row["time"].toNumber())));
   if (isFinished) setText("text_sail_time", "backInTheHarbour"_text);
   if (!isSailing) return;
   widget<Image>("image_back").setPicture(warshipPicture(voyage_->shipId));
@@ -94,7 +94,7 @@ void shipSailCell::refreshCell() {
 void shipSailCell::updateLeftTime() {
   if (voyage_->taskStatus != shipTaskData::sailing) return;
   setText("text_sail_time",
-          formatText("tid91765"_text, me::formatTimeLeft(double(voyage_->leftTime.left()) / 1000)));
+          formatText("backInTime"_text, me::formatTimeLeft(double(voyage_->leftTime.left()) / 1000)));
   setText("text_diamond", me::formatThousands(double(voyage_->tprice())));
 }
 
@@ -115,9 +115,9 @@ void shipSailCell::showRewards(const Value& pairs) {
 
 void shipSailCell::dispatch() {
   const auto isReady = [](const auto& entry) { return entry.second->status == shipData::ready; };
-  if (std::ranges::none_of(runeState().warshipData, isReady)) return showTip("tid91761"_text);
+  if (std::ranges::none_of(runeState().warshipData, isReady)) return showTip("noShipReadyToSail"_text);
   const ShipSailData& sailing = *runeState().shipSailData;
-  if (sailing.taskMax <= sailing.taskTm) return showTip("tid91762"_text);
+  if (sailing.taskMax <= sailing.taskTm) return showTip("noMoreVoyagesToday"_text);
   openDispatch(voyage_->taskId);
 }
 
@@ -143,7 +143,7 @@ class shipSailView final : public View {
 
 void shipSailView::init() {
   closeOn({"close", "fixLayout"});
-  explain(*this, "btn_help", "tid91767"_text);
+  explain(*this, "btn_help", "voyagesExplained"_text);
   onClick("btn_refresh", [] {
     request(build::MSG_SHIP_EXPEDITION_REFRESH(), {}, {.answer = MsgType::MSG_SHIP_EXPEDITION_INIT});
   });
@@ -161,7 +161,7 @@ void shipSailView::refresh() {
   const ShipSailData& sailing = *runeState().shipSailData;
   constexpr int64_t refreshPrice = 100;
   const bool isFree = sailing.taskFs.toInt() <= 0;
-  setText("text_diamond", isFree ? "tid90667"_text : std::to_string(refreshPrice));
+  setText("text_diamond", isFree ? "free"_text : std::to_string(refreshPrice));
   setText("text_sail_count", fmt::format("{}/{}", sailing.taskMax - sailing.taskTm, sailing.taskMax));
   std::vector<Voyage> voyages;
   for (const auto& [id, voyage] : sailing.taskData) voyages.push_back(voyage);
@@ -171,7 +171,7 @@ void shipSailView::refresh() {
 void shipSailView::tellOf(const Value& change) {
   const auto voyage = runeState().shipSailData->taskData[change["id"].toInt()];
   if (!voyage || voyage->taskStatusOld != shipTaskData::sailing) return;
-  if (voyage->taskStatus == shipTaskData::waiting) showTip("tid91766"_text);
+  if (voyage->taskStatus == shipTaskData::waiting) showTip("shipCameBackEmpty"_text);
   if (voyage->taskStatus == shipTaskData::finished) wordEffect("EFFECT_WORD_TASK", 100);
 }
 

@@ -41,7 +41,7 @@ void BuildPanel::show(int64_t type) {
 }
 
 void BuildPanel::build() {
-  if (!hasTimber_) return showTip("tid91777"_text);
+  if (!hasTimber_) return showTip("tooLittleTimberForShip"_text);
   request(build::MSG_WARSHIP_BUILD(type_), {}, {.answer = MsgType::MSG_WARSHIP_UPDATE});
 }
 
@@ -74,10 +74,10 @@ void AmmunitionPanel::showCost() {
   const int64_t item = payWithItem_ ? timberOf(ship_->type).item : runeState().restoreResType;
   const int64_t cost = payWithItem_ ? 1 : ship_->baseShipCfg["endurecost"].toInt(),
                 owned = getItemCount(item);
-  whyNot_ = ship_->nowFire >= ship_->baseShipCfg["endure"].toInt() ? "tid91782"_text
+  whyNot_ = ship_->nowFire >= ship_->baseShipCfg["endure"].toInt() ? "ammunitionAlreadyFull"_text
             : owned >= cost                                        ? ""
-            : payWithItem_                                         ? "tid91780"_text
-                                                                   : "tid91781"_text;
+            : payWithItem_                                         ? "tooLittleTimber"_text
+                                                                   : "tooFewResources"_text;
   widget<Image>("sp_resource_icon").setPicture(itemIcon(item));
   setText("text_resource_num", me::formatShortNumber(double(cost)));
   widget("text_resource_num").setColor(owned < cost ? COLOR_RED : COLOR_BEIGE);

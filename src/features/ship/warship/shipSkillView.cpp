@@ -67,7 +67,7 @@ void shipSkillView::fill(Row& row, const Value& firstLevel) {
   row.widget("image_frame").setGrey(!isLearned);
   row.widget("image_num_bg").setVisible(owned > 0);
   row.setText("text_item_num", me::formatThousands(double(owned)));
-  row.setText("text_ship_lv", formatText("tid91771"_text, skill["name"], skill["lv"]));
+  row.setText("text_ship_lv", formatText("nameAndLevel"_text, skill["name"], skill["lv"]));
   row.setText("text_ship_disc", skill["desc"].toText());
   row.onClick("im_ship_icon", [this, &row, order = skill["order"], about = skill["desc"].toText()] {
     skills_.select(order);
@@ -75,7 +75,7 @@ void shipSkillView::fill(Row& row, const Value& firstLevel) {
   });
   row.widget("learned").setVisible(isLearned);
   row.widget("lock_bg").setVisible(!isLearned);
-  row.setText("text_open_condition", formatText("tid91770"_text, skill["needLv"]));
+  row.setText("text_open_condition", formatText("learnedAtShipLevel"_text, skill["needLv"]));
   if (!isLearned) return;
 
   const Value& next = cfgStore().row(CfgType::SHIP_SKILL, skill["nextlvid"]);
@@ -88,18 +88,18 @@ void shipSkillView::fill(Row& row, const Value& firstLevel) {
   auto& button = row.widget<Button>("btn_upgrade");
   const bool isShort = next && owned < count;
   button.setPictures(isShort ? "button_gold.png" : "button_green.png");
-  button.setTitle(isShort ? "tid90743"_text : "tid91783"_text);
+  button.setTitle(isShort ? "getMoreOfIt"_text : "upgrade"_text);
   row.onClick("btn_upgrade", [this, skill] { upgrade(skill); });
 }
 
 void shipSkillView::upgrade(const Value& skill) {
   skills_.select(skill["order"]);
   const Value& next = cfgStore().row(CfgType::SHIP_SKILL, skill["nextlvid"]);
-  if (!next) return showTip("tid91769"_text);
+  if (!next) return showTip("thisIsHighestLevel"_text);
   const Amount needed(next["needItem"]);
   if (getItemCount(needed.item) < needed.count) return openWaysToGet(needed.item);
   if (skill["lv"].toInt() >= ship_->baseShipCfg["lv"].toInt())
-    return showTip(formatText("tid91768"_text, skill["name"]));
+    return showTip(formatText("notBetterThanShip"_text, skill["name"]));
   request(build::MSG_SHIP_SKILL_UPGRADE(skill["type"], skill["id"]),
           [](const Value&) { wordEffect("texiao_zhi_jinjie.png"); });
 }

@@ -70,7 +70,7 @@ void warshipView::init() {
   onClick("btn_tupo", [] { openShipBreakthrough(runeState().curSelectShipType); });
   onClick("btn_breakthrough", [] {
     nextBreakthrough(*shown()) ? openShipBreakthrough(runeState().curSelectShipType)
-                               : showTip("tid91778"_text);
+                               : showTip("shipBrokeAllCaps"_text);
   });
   onClick("btn_ship_status", [this] { changeStatus(); });
   onClick("btn_fleet", [] { openShipTechs(runeState().curSelectShipType); });
@@ -121,7 +121,7 @@ void warshipView::showValues() {
 void warshipView::showShipInfo(const Ship& ship) {
   setText("text_shipLv", getLvPrefix() + ship->baseShipCfg["lv"].toText());
   showTraining(*ship);
-  constexpr TextId states[] = {"tid91784"_text, "tid91786"_text, "tid91787"_text, "tid91788"_text};
+  constexpr TextId states[] = {"inRepair"_text, "onGuardAtHarbour"_text, "readyToSail"_text, "atSea"_text};
   const bool isKnown = ship->status >= shipData::inRepair && ship->status <= shipData::atSea;
   auto& status = widget<Button>("btn_ship_status");
   status.setTitle(isKnown ? states[ship->status - 1] : "");
@@ -142,7 +142,7 @@ void warshipView::showTraining(const shipData& ship) {
   rise.setColor(COLOR_WHITE);
   rise.setVisible(!needsBreakthrough);
   widget("btn_tupo").setVisible(needsBreakthrough);
-  rise.setTitle(isTrained(ship) ? "tid91783"_text : "tid90743"_text);
+  rise.setTitle(isTrained(ship) ? "upgrade"_text : "getMoreOfIt"_text);
   me::setBtnEnabled(rise, !isHighest);
   if (!isHighest && isTrained(ship) && harbourAllows(ship)) me::highlightNode(rise);
 }
@@ -150,7 +150,7 @@ void warshipView::showTraining(const shipData& ship) {
 void warshipView::train() {
   const Ship ship = shown();
   if (!isTrained(*ship)) return openQuickShop(SHOP_SHIP);
-  if (!harbourAllows(*ship)) return showTip("tid91779"_text);
+  if (!harbourAllows(*ship)) return showTip("harbourMustBeBetterThanShip"_text);
   request(build::MSG_WARSHIP_UPGRADE(ship->type),
           own([this](const Value& c) { showRise(c["skillId"].toInt()); }));
 }

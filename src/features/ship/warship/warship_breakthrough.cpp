@@ -56,13 +56,13 @@ void warship_breakthrough::showBreakthrough(int64_t type) {
     const auto [item, count] = Amount(next["needItem"]);
     const int64_t owned = getItemCount(item);
     needs.insert(needs.begin(), {{.icon = warshipPicture(type),
-                                  .text = formatText("tid91813"_text, cap),
+                                  .text = formatText("trainedLevel"_text, cap),
                                   .isMet = canBreakThrough(*ship, next)},
                                  {.icon = itemIcon(item),
                                   .text = fmt::format("{}/{}", me::formatThousands(double(owned)),
                                                       me::formatThousands(double(count))),
                                   .isMet = owned >= count,
-                                  .button = "tid08269"_text,
+                                  .button = "getMoreOfIt"_text,
                                   .go = [item = item] { openWaysToGet(item); }}});
   }
   me::setBtnEnabled(widget("breakthroughBtn"), needs_.show(std::move(needs)) && next);

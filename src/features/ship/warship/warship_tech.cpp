@@ -68,7 +68,7 @@ void Warship_tech_up::init() {
 
 void Warship_tech_up::showGainTip(const warshipTechData& now) {
   if (const int64_t gained = gainedExperience(*tech_, now); gained > 0)
-    showTip(formatText("tid91815"_text, me::formatThousands(double(gained))));
+    showTip(formatText("experienceGained"_text, me::formatThousands(double(gained))));
 }
 
 void Warship_tech_up::setData(const Tech& tech) {
@@ -81,8 +81,9 @@ void Warship_tech_up::setData(const Tech& tech) {
   setText("next", "+" + tech->cfg["successtxt"].toText());
   for (const char* part : {"next", "arrow", "exp_num"}) widget(part).setVisible(bool(next));
   const int64_t needed = next["needItem"].toInt();
-  setText("up_need", next ? formatText("tid91814"_text, me::formatThousands(double(needed - tech->exp)))
-                          : "tid91769"_text);
+  setText("up_need",
+          next ? formatText("experienceToNextLevel"_text, me::formatThousands(double(needed - tech->exp)))
+               : "thisIsHighestLevel"_text);
   if (next)
     HaveNeedBar(*this, {.text = "exp_num", .bar = "LoadingBar_2"}).show(tech->exp, needed);
   else

@@ -51,7 +51,7 @@ void taskCaphterLayer::showChapter() {
   const Value& chapter = taskState().taskCaphterDataTitle;
   const Value& row = cfgStore().row(CfgType::CAPHTER_TITLE, chapter["id"]);
   widget<Image>("Image_jz_lm").setPicture(fmt::format("ui_zjrw_xtext_0{}.png", chapter["id"].toInt()));
-  setText("Image_jz", formatPercent("tid94111"_text, chapter["id"]));
+  setText("Image_jz", formatPercent("chapterNumber"_text, chapter["id"]));
   setText("Image_jz_name", row["name"].toText());
   setText("Text_jz_desc", row["desc"].toText());
   RewardRow(*this, "list_bottom", {.scale = 0.63}).show(rewardPairs(row["reward"]));
@@ -63,7 +63,7 @@ void taskCaphterLayer::showChapter() {
   const Value& next = cfgStore().row(CfgType::CAPHTER_TITLE, chapter["nextId"]);
   const bool waits = chapter["status"].toInt() == claimed && next;
   button.setVisible(!waits);
-  setText("next", waits ? formatText("tid90117"_text, next["centerLevel"]) : "");
+  setText("next", waits ? formatText("nextAtTownCentre"_text, next["centerLevel"]) : "");
   showTasks();
 }
 

@@ -279,7 +279,7 @@ void endGuide() {
   uploadGuideIndex();
   restGuide();
   if (guideView* shown = guideView::current()) shown->close();
-  showTip("tid90645"_text);
+  showTip("tutorialEnds"_text);
 }
 
 }  // namespace guideHelper

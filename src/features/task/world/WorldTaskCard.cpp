@@ -26,14 +26,14 @@ void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claim
   auto& icon = widget<Image>("icon");
   icon.setPicture("world_task_" + task["icon"].toText() + ".png");
   icon.setGrey(phase == NOT_OPEN);
-  setText("Text_limit", task["level"] ? formatText("tid91954"_text, task["level"]) : "");
+  setText("Text_limit", task["level"] ? formatText("fromLevel"_text, task["level"]) : "");
 
   const double most = task["max"].toNumber();
   const auto written = [&](const char* field) {
     const double number = task[field].toNumber();
     return most > 10'000 ? me::formatShortNumber(number) : me::formatThousands(number);
   };
-  setText("Text_process", formatText("tid91955"_text, written("value"), written("max")));
+  setText("Text_process", formatText("progressOfGoal"_text, written("value"), written("max")));
   widget<Bar>("probar").setFraction(task["value"].toNumber(), most);
   widget("jindutiao").setVisible(task["stype"].toInt() == 1);
 
@@ -69,7 +69,7 @@ void WorldTaskCard::showTime(const Value& task, int64_t kind) {
   auto& time = widget<Text>("Text_time");
   if (phase != RUNNING || task["time"].toInt() < 0) {
     stopCountdown(time);
-    return time.setText("tid90103"_text);
+    return time.setText("forever"_text);
   }
   // How it has ended, the server knows. It is asked once.
   const Deadline end = Deadline::at(task["endsAt"].toNumber());
@@ -83,11 +83,11 @@ void WorldTaskCard::showClaim(const Value& task, Callback<void()> claimed) {
   const bool isOpen = task["process"].toInt() != NOT_OPEN;
   const bool isTooSmall = status == NOT_YET && getCenterLevel() < level;
   auto& button = widget<Button>("Button_get");
-  button.setTitle(!isOpen               ? "tid91952"_text
-                  : isTooSmall          ? formatText("tid91971"_text, level)
-                  : status == NOT_YET   ? "tid91953"_text
-                  : status == CLAIMABLE ? "tid91265"_text
-                                        : "tid90085"_text);
+  button.setTitle(!isOpen               ? "notOpenYet"_text
+                  : isTooSmall          ? formatText("needsTownCentre"_text, level)
+                  : status == NOT_YET   ? "notYet"_text
+                  : status == CLAIMABLE ? "claim"_text
+                                        : "claimed"_text);
   me::setBtnEnabled(button, isOpen && status == CLAIMABLE);
   button.onClick([task, claimed, weak = Weak<Node>(button)] {
     request(build::WORLD_TASK_GET(task["id"]), ownerless([task = Value(task), claimed](const Value&) mutable {

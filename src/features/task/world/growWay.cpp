@@ -58,7 +58,7 @@ void showGrowWay(View& window, ScrollView& road, const Value& steps) {
     cell.widget("panel").setGrey(status == CLAIMED);
     cell.widget("claimed").setVisible(status == CLAIMED);
     cell.widget("img_select").setVisible(id == level + 1);
-    cell.setText("text_lv", formatText("tid91899"_text, id));
+    cell.setText("text_lv", formatText("townCentreNumber"_text, id));
     auto& light = cell.widget<AnimNode>("open");
     light.setVisible(status == CLAIMABLE);
     if (status == CLAIMABLE) light.play(0, true);

@@ -48,11 +48,11 @@ void serverTaskCell::addGifts(TextId title, const Value& text, bool lost) {
 void serverTaskCell::addPhase(const Value& c) {
   const int64_t phase = c["process"].toInt();
   if (phase != RUNNING) {
-    addText(phase == REACHED ? "tid91943"_text : "tid91944"_text, timeAgoText(c["time"].toNumber()));
+    addText(phase == REACHED ? "goalReached"_text : "over"_text, timeAgoText(c["time"].toNumber()));
   } else if (c["time"].toInt() < 0) {
-    addText("tid91942"_text, "tid90103"_text);
+    addText("timeRemaining"_text, "forever"_text);
   } else {
-    countDown(addText("tid91942"_text, ""), Deadline(c["time"]));
+    countDown(addText("timeRemaining"_text, ""), Deadline(c["time"]));
   }
 }
 
@@ -71,22 +71,22 @@ void serverTaskCell::addRanking(const Value& places) {
 void serverTaskCell::showTaskView(const Value& c) {
   const Value& goal = cfgStore().row(CfgType::WORLD_TASK, c["id"]);
   setText("Text_Title_A", goal["name"].toText());
-  addText("tid91941"_text, goal["desc"].toText());
+  addText("goal"_text, goal["desc"].toText());
   addPhase(c);
-  if (c.has("nameList")) addText("tid91945"_text, c["nameList"].toText());
+  if (c.has("nameList")) addText("heroesOfGoal"_text, c["nameList"].toText());
   const int64_t kind = c["stype"].toInt();
-  addGifts(kind == 2   ? "tid91948"_text
-           : kind == 3 ? "tid91947"_text
-                       : "tid91946"_text,
+  addGifts(kind == 2   ? "bestReceive"_text
+           : kind == 3 ? "allianceReceives"_text
+                       : "everybodyReceives"_text,
            c["reward"], c["process"].toInt() == ENDED);
   if (c["list"].size() > 0) addRanking(c["list"]);
-  addGifts("tid91949"_text, c["unlock"]);
+  addGifts("itAlsoOpens"_text, c["unlock"]);
 }
 
 }  // namespace
 
 void openWorldTask(const Value& task) {
-  if (task["process"].toInt() == NOT_OPEN) return showTip("tid91952"_text);
+  if (task["process"].toInt() == NOT_OPEN) return showTip("notOpenYet"_text);
   const int64_t id = task["id"].toInt();
   openOnReply<serverTaskCell>(build::WORLD_TASK_NAME_VIEW(id),
                               [](serverTaskCell& window, const Value& c) { window.showTaskView(c); },

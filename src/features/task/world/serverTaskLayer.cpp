@@ -76,7 +76,7 @@ void serverTaskLayer::choose(int64_t kind) {
   tasks_.setRecords({});
   for (const char* name : {"growth", "noGoals"}) widget(name).setVisible(false);
   widget("btn_stages").setVisible(kind == stagesKind);
-  setText("img_title", kind == growthKind ? "tid91950"_text : "tid91951"_text);
+  setText("img_title", kind == growthKind ? "pathOfGrowth"_text : "worldTasks"_text);
   ask();
 }
 

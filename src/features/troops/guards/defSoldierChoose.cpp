@@ -42,7 +42,7 @@ class defSoldierChoose final : public View {
                         {.choice = army_,
                          .limit = [this] { return limit_; },
                          .changed = [this] { showTotal(); },
-                         .overLimit = [] { showTip("tid90058"_text); }}};
+                         .overLimit = [] { showTip("noMoreSoldiersCanGo"_text); }}};
   CheckBox& auto_ = widget<CheckBox>("petCheckBox");
   fillModeMenu& modes_ = viewOn<fillModeMenu>(widget("Panel_Rec"));
 };
@@ -60,21 +60,21 @@ void defSoldierChoose::init() {
   closeOn({"close"});
   onClick("Image_Rec", [this] { pickMode(); });
   onClick("Button_Battle", [this] {
-    if (army_.rows.empty()) return showTip("tid90577"_text);
+    if (army_.rows.empty()) return showTip("noSoldiers"_text);
     Value army = Value::list();  // also those of whom nobody guards any more
     for (const ArmyChoice::Row& row : army_.rows)
       army.push(Value::table({{"id", row.defId}, {"num", row.chosen}}));
     send(army);
   });
   onClick("Button_Cancel", [this] {
-    me::showConfirm("tid90578"_text, own([this](bool ok) {
+    me::showConfirm("askAllGuardsLeave"_text, own([this](bool ok) {
                       if (ok) send({});
                     }));
   });
   onClick("Button_add_army", openArmyBuffs);
   onClick("recordBtn", openGuardRecord);
-  explain(*this, "Button_Cell_Tips", "tid90576"_text);
-  explain(*this, "Button_tips", "tid92369"_text);
+  explain(*this, "Button_Cell_Tips", "guardsDefendCity"_text);
+  explain(*this, "Button_tips", "numberOfGuardsExplained"_text);
   onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value& c) { setData(c); });
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] {
     limit_ = user().maxTroopsNum;
@@ -150,9 +150,9 @@ void defSoldierAutoFillRecord::show(const Value& records) {
   widget("none").setVisible(records.items().empty());
   for (int place = 0; const Value& entry : records.items()) {
     const int64_t kind = entry["id"].toInt();
-    std::string text = formatText(kind == 11   ? "tid90573"_text
-                                  : kind == 12 ? "tid90574"_text
-                                               : "tid90575"_text,
+    std::string text = formatText(kind == 11   ? "guardsNotFilledUp"_text
+                                  : kind == 12 ? "guardsAreComplete"_text
+                                               : "newGuards"_text,
                                   timeAgoText(entry["time"].toNumber()) + " ");
     const char* before = "";
     if (kind != 11 && kind != 12)

@@ -54,7 +54,7 @@ class defSoldierLayer final : public View {
 
 void defSoldierLayer::init() {
   closeOn({"close"});
-  onClick("Button_Setting", [this] { onPatrol() ? showTip("tid90587"_text) : openGuardChoice(); });
+  onClick("Button_Setting", [this] { onPatrol() ? showTip("guardsAreOnPatrol"_text) : openGuardChoice(); });
   onClick("Button_Tech", [this] {
     RedPoint::set(widget("Button_Tech"), false);
     openGuardTechs();
@@ -83,15 +83,16 @@ void defSoldierLayer::setGuards(const Value& content) {
 void defSoldierLayer::showTotal() {
   double total = 0;
   for (const soldierNumData& soldiers : guards_.records()) total += double(soldiers.num);
-  setText("Text_Max", formatText("tid90588"_text, me::formatThousands(total),
-                                 me::formatThousands(double(soldierState().guards["max"].toInt(user().maxTroopsNum)))));
+  setText("Text_Max",
+          formatText("outOf"_text, me::formatThousands(total),
+                     me::formatThousands(double(soldierState().guards["max"].toInt(user().maxTroopsNum)))));
 }
 
 void defSoldierLayer::fillBonus(Row& row, const Value& bonus) {
   const Value& property = cfgStore().row(CfgType::LORD_INFO, bonus["name"]);
   const std::string name = property["name"].toText();
   row.self<Image>().setPicture(row.index % 2 ? "ui_ty_cell_bg.png" : "alliance_alpha_bg.png");
-  row.setText("Text_itemName", bonus["type"].toInt() == 1 ? formatText("tid90589"_text, name) : name);
+  row.setText("Text_itemName", bonus["type"].toInt() == 1 ? formatText("shareOfGuards"_text, name) : name);
   row.setText("Text_itemNum", propertyText(property, bonus["value"].toNumber()));
 }
 

@@ -64,7 +64,7 @@ void defSoldierPatrol::initData(const Value& patrol) {
   setText("patrolTimes", fmt::format("{}/{}", most - patrol_["times"].toInt(), most));
   widget("awardIcon").setVisible(patrol_["items"].size() > 0);
   setText("awardNums", std::to_string(patrol_["items"].size()));
-  setText("Text_Max", formatText("tid90588"_text, me::formatThousands(patrol_["armyTotal"].toNumber()),
+  setText("Text_Max", formatText("outOf"_text, me::formatThousands(patrol_["armyTotal"].toNumber()),
                                  me::formatThousands(patrol_["armyMax"].toNumber())));
   if (patrol.has("countdown")) showTime(patrol["countdown"]);
   showStatus();
@@ -85,9 +85,9 @@ void defSoldierPatrol::showStatus() {
     const char* picture;
     TextId text;
   };
-  constexpr Look looks[] = {{"tid90590"_text, "ui_ty_button_lv_213x63.png", "tid90591"_text},
-                            {"tid90592"_text, "ui_ty_button_cheng_213x63.png", "tid90593"_text},
-                            {"tid90594"_text, "ui_ty_button_cheng_213x63.png", "tid90595"_text}};
+  constexpr Look looks[] = {{"sendOut"_text, "ui_ty_button_lv_213x63.png", "waiting"_text},
+                            {"callBack"_text, "ui_ty_button_cheng_213x63.png", "onPatrol"_text},
+                            {"claimRewards"_text, "ui_ty_button_cheng_213x63.png", "backHome"_text}};
   const int64_t status = patrol_["status"].toInt();
   if (status < idle || status > backHome) return;
   const Look& look = looks[status];
@@ -115,9 +115,9 @@ std::vector<defSoldierPatrol::Line> defSoldierPatrol::linesOf(const Value& histo
   std::vector<Line> lines;
   for (const Value& entry : history.items()) {
     const int64_t kind = entry["id"].toInt();
-    TextId told = kind == 1   ? "tid90597"_text
-                  : kind == 4 ? "tid90598"_text
-                  : kind == 3 ? "tid90599"_text
+    TextId told = kind == 1   ? "guardsHaveSetOut"_text
+                  : kind == 4 ? "guardsAreBack"_text
+                  : kind == 3 ? "guardsWereCalledBack"_text
                               : "";
     std::string date = timeAgoText(entry["time"].toNumber());
     const Value& items = entry["record"];
@@ -125,8 +125,8 @@ std::vector<defSoldierPatrol::Line> defSoldierPatrol::linesOf(const Value& histo
       const Value& item = cfgStore().row(CfgType::ETC, items[i][0]);
       std::string text = told;
       if (!told && items.size() > 0)
-        text = formatText("tid90600"_text, qualityColorHex(item["quality"].toInt()), item["name"].toText(),
-                          me::formatThousands(items[i][1].toNumber()));
+        text = formatText("colouredItems"_text, qualityColorHex(item["quality"].toInt()),
+                          item["name"].toText(), me::formatThousands(items[i][1].toNumber()));
       lines.push_back({std::exchange(date, ""), std::move(text)});
     }
   }
@@ -144,12 +144,12 @@ void defSoldierPatrol::fillLine(Row& row, const Line& line) {
 void defSoldierPatrol::act() {
   const int64_t status = patrol_["status"].toInt();
   if (status == backHome) return openPatrolAward(patrol_);
-  if (status == onPatrol) return order("tid90602"_text, build::MSG_GUARD_PATROL_STOP());
+  if (status == onPatrol) return order("askCallPatrolBack"_text, build::MSG_GUARD_PATROL_STOP());
   if (patrol_["armyTotal"].toInt() == 0) {
     showTip("chooseGuardsFirst"_text);
     return openGuardChoice();
   }
-  order("tid90601"_text, build::MSG_GUARD_PATROL_START());
+  order("askSendPatrol"_text, build::MSG_GUARD_PATROL_START());
 }
 
 void defSoldierPatrol::order(TextId question, const Message& command) {

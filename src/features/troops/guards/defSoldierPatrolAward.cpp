@@ -54,9 +54,9 @@ void defSoldierPatrolAward::setButtonTextAndTitle(const std::string& button, con
 }
 
 void defSoldierPatrolAward::setActivityAward(const ActivityAward& award) {
-  setText("Text_Title", "tid90594"_text);
-  setText("text_king_1", "tid90604"_text);
-  setText("text_king_2", formatPercent("tid90605"_text, award.count, award.most));
+  setText("Text_Title", "claimRewards"_text);
+  setText("text_king_1", "waitsAtEndOfRoad"_text);
+  setText("text_king_2", formatPercent("tasksDone"_text, award.count, award.most));
   setClaim([this, award] {
     sendCommand(build::ACTIVITY_UPDATE_DETAIL(award.activity, award.item, 0, 0));
     close();
@@ -78,7 +78,7 @@ void openPatrolAward(const Value& patrol) {
   window->setItems(patrol["items"]);
   window->button().setBright(ready);
   window->setClaim([view = &*window, ready] {
-    if (!ready) return showTip("tid90603"_text);
+    if (!ready) return showTip("claimOncePatrolIsBack"_text);
     sendCommand(build::MSG_GUARD_PATROL_GET());
     view->close();
   });
@@ -88,7 +88,7 @@ void openPatrolAward(const Value& patrol) {
 void openAwards(const Value& items, const std::string& title) {
   auto window = makeView<defSoldierPatrolAward>();
   window->setItems(items);
-  window->setButtonTextAndTitle("tid91346"_text, title);
+  window->setButtonTextAndTitle("ok"_text, title);
   me::showPopup(std::move(window));
 }
 

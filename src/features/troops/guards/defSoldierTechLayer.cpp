@@ -65,7 +65,7 @@ void defSoldierTechLayer::fill(Row& card, const Value& tech) {
   card.widget("Text_Tech_Name").setColor(unlocked ? Color{} : faded);
   card.widget("Image_Lock").setVisible(!unlocked);
   card.widget("Image_UnLock").setVisible(unlocked);
-  card.setText("Text_Lock", unlocked ? "" : formatText("tid90606"_text, row["unlock"]));
+  card.setText("Text_Lock", unlocked ? "" : formatText("opensAtGuardHallLevel"_text, row["unlock"]));
   RedPoint::set(card.widget("type_bg"), tech["red"].toBool());
   card.onClick("Button_QH", [number = size_t(card.index)] { upgrade(number); })
       .setVisible(card.selected && unlocked);
@@ -80,7 +80,7 @@ void defSoldierTechLayer::fill(Row& card, const Value& tech) {
 
 void defSoldierTechLayer::upgrade(size_t number) {
   const Value& row = cfgStore().row(CfgType::ARMYTECH, techState().guard_tech[number]["id"]);
-  row["next"].toInt() > 0 ? openGuardTechUpgrade(number) : showTip("tid90415"_text);
+  row["next"].toInt() > 0 ? openGuardTechUpgrade(number) : showTip("highestLevelReached"_text);
 }
 
 }  // namespace

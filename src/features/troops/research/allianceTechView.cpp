@@ -31,7 +31,7 @@ void allianceTechView::init() {
   closeOn({"close"});
   onEvent("allianceview", [this](const Value&) { close(); });
   for (const char* workers : {"Image_farmer", "addBtn"}) widget(workers).setVisible(false);
-  setText("title", "tid90818"_text);
+  setText("title", "researchOfAlliance"_text);
   setText("Text_workersType", cfgStore().row(CfgType::ETC, 9012)["name"].toText() + ":");
   onMessage({MsgType::FAMILY_TECH, MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_TECH_GIVEN,
              MsgType::FAMILY_FINISH_UPDATING, MsgType::UPDATE_FAMILY_TECH},

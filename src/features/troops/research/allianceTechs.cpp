@@ -33,7 +33,7 @@ int64_t techidOf(int64_t row) { return cfgStore().row(CfgType::TECH_FAMILY, row)
 void RecommendTag::init() {
   node().setTouchable(true);
   node().onClick([this] {
-    if (!mayChange_) return showTip("tid90362"_text);
+    if (!mayChange_) return showTip("notAllowed"_text);
     const auto tech = techState().familyTechDatas[techid_];
     sendCommand(build::MSG_ALLIANCE_TECH_TAG(isRecommended() || !tech ? 0 : tech->defId));
   });

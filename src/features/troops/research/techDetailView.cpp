@@ -105,7 +105,7 @@ std::vector<Requirement> neededForStudy(const Value& row) {
         .isMet = isMet});
   };
   const auto inCity = [](Callback<void()> go) -> Callback<void()> {
-    return [go] { user().curSceneId == SCENE_CITY ? go() : showTip("tid90607"_text); };
+    return [go] { user().curSceneId == SCENE_CITY ? go() : showTip("onlyInCity"_text); };
   };
   const std::string buildings = row["buildLevel"].toText();
   for (const std::string_view id : me::splitStr(buildings, ',')) {
@@ -113,7 +113,7 @@ std::vector<Requirement> neededForStudy(const Value& row) {
     if (!building) continue;
     auto& need = add(building, getEraSmallIcon(building),
                      hasBuildingLevel(building["type"].toText(), building["level"].toInt()));
-    need.button = "tid08268"_text;
+    need.button = "go"_text;
     need.go = inCity([rowId = building["id"].toInt()] {
       winMgr::removeAllWindows();
       openUpgradeForBuildingRow(rowId);
@@ -129,7 +129,7 @@ std::vector<Requirement> neededForStudy(const Value& row) {
     needs.push_back({.icon = itemIcon(item),
                      .text = fmt::format("{} x{}", def["name"].toText(), me::formatThousands(double(count))),
                      .isMet = getItemCount(item) >= count,
-                     .button = "tid08269"_text,
+                     .button = "getMoreOfIt"_text,
                      .go = inCity([] { openQuickShop(SHOP_HORN); })});
   }
   return needs;

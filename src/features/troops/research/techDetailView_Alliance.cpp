@@ -123,7 +123,7 @@ void techDetailView_Alliance::showGifts() {
 void techDetailView_Alliance::give() {
   constexpr int64_t longestCooldown = 14'400'000;
   if (techState().allianceGivenData->countDown.left() >= longestCooldown)
-    return confirmThenSend("tid91699"_text, build::FAMILY_TECH_CLEAR_TIME());
+    return confirmThenSend("askClearWaitingTime"_text, build::FAMILY_TECH_CLEAR_TIME());
   request(build::FAMILY_TECH_GIVEN(techid_, gift_->id, row_[gift_->name]), {},
           {.button = widget("Button_given_1")});
 }
@@ -132,8 +132,9 @@ void techDetailView_Alliance::give() {
 void techDetailView_Alliance::showGift(const Value& c) {
   const double times = c["bet"].toNumber(), points = c["point"].toNumber();
   const std::string contribution = me::formatThousands(double(contributionFor(row_)));
-  if (times <= 1) return showTip(formatText("tid91701"_text, me::formatThousands(points), contribution));
-  showTip(formatText("tid91700"_text, me::formatThousands(std::ceil(points / times)), c["bet"], contribution),
+  if (times <= 1) return showTip(formatText("donationMade"_text, me::formatThousands(points), contribution));
+  showTip(formatText("donationMultiplied"_text, me::formatThousands(std::ceil(points / times)), c["bet"],
+                     contribution),
           "ffa500");
   auto& burst = widget<AnimNode>("Panel_anim");
   burst.setVisible(true);

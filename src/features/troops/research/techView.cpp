@@ -96,7 +96,7 @@ void techView::chosen(int64_t techid) {
 
 void techView::pointAt(int64_t techid) {
   Node* cell = cellOf(techid);
-  if (!cell) return showTip("tid91707"_text);
+  if (!cell) return showTip("techNotFoundHere"_text);
   constexpr double seconds = 0.5;
   lookAt(techid, seconds);
   if (techMgr::getStudiedTech(techid)) return;  // it is under way

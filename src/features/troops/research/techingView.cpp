@@ -62,7 +62,7 @@ void techingView::refresh() {
   const double whole = getTechTimeByWorkers(row, building ? double(building->worker) : 0);
   const auto showProgress = [this, whole](double left) {
     const double percent = whole > 0 ? std::clamp(100 * (1 - left / whole), 0.0, 100.0) : 0;
-    setText("Text_Time_bar", formatText("tid91702"_text, std::floor(percent)));
+    setText("Text_Time_bar", formatText("percent"_text, std::floor(percent)));
     if (const auto tech = techMgr::getStudiedTech(techid_))
       setText("Text_Gem", me::formatThousands(double(finishingPrice(*tech))));
     return me::formatTimeLeft(left);
@@ -86,7 +86,7 @@ void techingView::finishNow() {
 void techingView::speedUp() {
   const auto tech = techMgr::getStudiedTech(techid_);
   if (!tech) return close();
-  if (getSpeedUpItems(BUILD_STATE_STUDY).empty()) return showTip("tid90987"_text);
+  if (getSpeedUpItems(BUILD_STATE_STUDY).empty()) return showTip("noSuchSpeedUps"_text);
   openSpeedUp(tech->buildIndex);
   close();
 }

@@ -50,8 +50,9 @@ void techingView_Alliance::init() {
              MsgType::UPDATE_FAMILY_TECH},
             [this] { refresh(); });
   onMessage(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, [this] { showSpeedUp(); });
-  onMessage(MsgType::ALLIANCE_TECH_SPEED_UP,
-            [](const Value& c) { showTip(formatText("tid91703"_text, c["gongxian"], c["timeshort"])); });
+  onMessage(MsgType::ALLIANCE_TECH_SPEED_UP, [](const Value& c) {
+    showTip(formatText("contributionAndTime"_text, c["gongxian"], c["timeshort"]));
+  });
 }
 
 void techingView_Alliance::setTech(int64_t techid, int64_t recommended) {
@@ -95,17 +96,17 @@ void techingView_Alliance::showSpeedUp() {
   if (!tech) return;
   const Value& row = tech->getDef();
   cost_ = &resourceOfNow();
-  setText("text_times_left", formatPercent("tid91704"_text, techState().allTechTimesLeft));
+  setText("text_times_left", formatPercent("speedUpsLeftToday"_text, techState().allTechTimesLeft));
   setText("text_num_need", me::formatThousands(row[cost_->name].toNumber()));
   setText("text_num_out1", me::formatThousands(double(contributionFor(row))));
-  setText("text_num_out2", formatText("tid91705"_text, row["timeshort"]));
+  setText("text_num_out2", formatText("seconds"_text, row["timeshort"]));
   widget<Image>("img_res_need").setPicture(std::string(cost_->picture));
 }
 
 void techingView_Alliance::speedUp() {
   const auto tech = studied();
   if (!tech) return close();
-  if (techState().allTechTimesLeft <= 0) return showTip("tid91706"_text);
+  if (techState().allTechTimesLeft <= 0) return showTip("cantSpeedResearchUpToday"_text);
   request(build::ALLIANCE_TECH_SPEED_UP(techid_, cost_->id, tech->getDef()[cost_->name]), {},
           {.button = widget("btn_speedUp")});
 }

@@ -28,7 +28,7 @@ class lesson : public View {
     every(
         1,
         [this, left = seconds](double, bool) mutable {
-          close_.setTitle(--left ? std::to_string(left) : "tid90018"_text);
+          close_.setTitle(--left ? std::to_string(left) : "gotIt"_text);
           if (left) return counted(left);
           me::setBtnEnabled(close_, true);
         },

@@ -28,10 +28,10 @@ namespace {
 
 constexpr int ofPlayer = 0, ofAlliance = 1;
 /// What an alliance's mark says, by its type.
-constexpr TextId markTypes[] = {"tid90077"_text, "tid90950"_text, "tid94250"_text, "tid94251"_text};
+constexpr TextId markTypes[] = {"attack"_text, "defence"_text, "gatherHere"_text, "danger"_text};
 
 std::string coordinates(Tile tile) { return fmt::format("({},{})", tile.x, tile.y); }
-std::string nameOf(const std::string& name) { return name.empty() ? "tid91931"_text : name; }
+std::string nameOf(const std::string& name) { return name.empty() ? "landmark"_text : name; }
 
 // ---------------------------------------------------------------- a mark of the alliance
 

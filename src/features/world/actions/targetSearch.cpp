@@ -30,13 +30,18 @@ struct Target {
 };
 constexpr int64_t runeGuards = 4, mapEvents = 10;
 constexpr Target always[] = {
-    {2, 1, -2, "tid91607"_text}, {runeGuards, 30, 4, "tid91609"_text}, {mapEvents, 10, -8, "tid94218"_text},
-    {5, 1, -3, "tid90608"_text}, {6, 1, -5, "tid90609"_text},          {7, 1, -6, "tid90610"_text},
-    {8, 1, -7, "tid90611"_text}, {9, 1, -4, "tid91347"_text},
+    {2, 1, -2, "barbarians"_text},
+    {runeGuards, 30, 4, "runeGuardians"_text},
+    {mapEvents, 10, -8, "mapEvents"_text},
+    {5, 1, -3, "food"_text},
+    {6, 1, -5, "wood"_text},
+    {7, 1, -6, "stone"_text},
+    {8, 1, -7, "gold"_text},
+    {9, 1, -4, "treasureMaze"_text},
 };
 /// These only while the server says so.
 constexpr Target atTimes[] = {
-    {100, 1, 1, "tid91610"_text}, {101, 1, 8, "tid91611"_text}, {1, 1, 0, "tid91608"_text}};
+    {100, 1, 1, "legions"_text}, {101, 1, 8, "beasts"_text}, {1, 1, 0, "monsters"_text}};
 
 struct Found {
   Tile tile;
@@ -174,7 +179,7 @@ void find_rune_boos::showFound(const Value& c) {
          .name = fmt::format("[Lv.{}] {}", entry["lv"].toInt(),
                              cfgStore().row(kind, entry["defId"])["name"].toText()),
          .army = entry["npc"].toText(),
-         .distance = formatText("tid91612"_text, fmt::format("{:.1f}", entry["len"].toNumber()))});
+         .distance = formatText("tilesAway"_text, fmt::format("{:.1f}", entry["len"].toNumber()))});
   }
   widget("leftNotFind").setVisible(found.empty());
   found_.setRecords(std::move(found), 0);
@@ -189,7 +194,7 @@ void openTargetSearch(int64_t page) {
                               }));
 }
 
-static TextId whyNotNow() { return journey().isAway() ? "tid90722"_text : ""; }
+static TextId whyNotNow() { return journey().isAway() ? "notDuringServerBattle"_text : ""; }
 
 static const Ways ways{
     {"relicsearch", [] { openWorldLoading({.onArrival = [] { openTargetSearch(2); }}); }, whyNotNow, true}};

@@ -41,7 +41,7 @@ void throneInfo::init() {
 
 void throneInfo::showKing(const throneData& throne) {
   setText("throne_king_name",
-          throne.kingName.empty() ? "tid91909"_text : familyTitle(throne.fsn, throne.kingName));
+          throne.kingName.empty() ? "noKing"_text : familyTitle(throne.fsn, throne.kingName));
   setText("throne_king_declaration", throne.xy);
   widget("throne_king_declaration_no").setVisible(throne.xy.empty());
   countDown(widget<Text>("Throne_dount_down"), throne.tm);
@@ -53,7 +53,7 @@ void throneInfo::showContest(const throneData& throne) {
       .setPicture(isHeld ? "wangzuo_zhanling.png" : "wangzuo_zhengduo.png");
   setText("throne_state", formatText(isHeld ? "throneIsHeldBy"_text : "throneIsFoughtFor"_text));
   setText("throne_Occupy_name",
-          throne.FamilyName.empty() ? "tid91907"_text : familyTitle(throne.fsn, throne.FamilyName));
+          throne.FamilyName.empty() ? "nobodyYet"_text : familyTitle(throne.fsn, throne.FamilyName));
   constexpr size_t rows = 4;
   size_t row = 0;
   if (const auto& morale = kingdomState().throne_morleRank) {
@@ -64,13 +64,13 @@ void throneInfo::showContest(const throneData& throne) {
       if (row == rows - isBelow) break;
       const bool isOurs = item.myf == 0;
       showRow(row, int64_t(row) + 1,
-              isOurs ? formatText("tid91908"_text, item.PeopleHeart)
+              isOurs ? formatText("yourAllianceIs"_text, item.PeopleHeart)
                      : fmt::format("{}  {}", familyTitle(item.fsn, item.FamilyName), item.PeopleHeart),
               item.PeopleHeart, morale->PeopleHeartM, isOurs);
       row++;
     }
     if (isBelow)
-      showRow(row++, morale->myRank, formatText("tid91908"_text, morale->myScore), morale->myScore,
+      showRow(row++, morale->myRank, formatText("yourAllianceIs"_text, morale->myScore), morale->myScore,
               morale->PeopleHeartM, true);
   }
   for (; row < rows; row++) widget(fmt::format("rank_{}", row + 1)).setVisible(false);
@@ -99,7 +99,7 @@ class crossScores final : public View {
                              [](Row& row, const Player& player) {
                                row.setText("cell_rank", std::to_string(row.index + 1));
                                row.setText("cell_name",
-                                           formatText("tid91910"_text, player->rname, player->Severid));
+                                           formatText("withServer"_text, player->rname, player->Severid));
                                row.setText("cell_score", me::formatThousands(double(player->score)));
                                if (player->rname != user().name) return;
                                for (const char* text : {"cell_rank", "cell_name", "cell_score"})

@@ -62,7 +62,7 @@ bool askThenSend(TextId question, const Message& order) {
 }
 
 bool march(Tile target, int64_t status) {
-  if (!hasSoldiers()) return refuse("tid91849"_text);
+  if (!hasSoldiers()) return refuse("noSoldiers"_text);
   const auto go = ownerless([target, status] { startMarch({.status = status, .tag = target}); });
   const auto cell = getCellData(target);
   const bool isHostile = cell && cell->getOccState() == OCC_STATE_HOSTILE;
@@ -81,7 +81,7 @@ bool attackTile(Tile tile) {
     openLandLesson();
     return true;
   }
-  if (const auto cell = getCellData(tile); cell && cell->isWarFree()) return refuse("tid91936"_text);
+  if (const auto cell = getCellData(tile); cell && cell->isWarFree()) return refuse("landIsAtPeace"_text);
   return march(tile, TROOP_STATE_ATTACK);
 }
 
@@ -90,22 +90,22 @@ bool attackBossAt(Tile tile) {
   const auto boss = cell ? cell->getBossData() : nullptr;
   constexpr int64_t ofRunes = 4;
   if (boss && boss->bossType == ofRunes) {
-    if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT)) return refuse("tid91937"_text);
+    if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT)) return refuse("needRuneAltar"_text);
     if (boss->getDef()["level"].toInt() > runeState().Rune_Create_info_level)
-      return refuse(formatText("tid91938"_text, runeState().Rune_Create_info_level));
+      return refuse(formatText("runeLevelTooLowForGuardian"_text, runeState().Rune_Create_info_level));
   }
   return march(tile, TROOP_STATE_ATTACK_BOSS);
 }
 
 /// With others of the alliance.
 bool rallyAt(Tile tile) {
-  if (allianceState().captor) return refuse("tid91902"_text);
+  if (allianceState().captor) return refuse("captiveCantCallRally"_text);
   const auto cell = getCellData(tile);
   if (!cell) return true;
   if (!cell->hasBoss()) {
     const auto owner = cell->getOverLordData();
-    if (!owner) return refuse("tid90317"_text);
-    if (owner->hasCityMaster()) return refuse("tid91903"_text);
+    if (!owner) return refuse("nobodyLivesHere"_text);
+    if (owner->hasCityMaster()) return refuse("cityAlreadyTaken"_text);
   }
   withoutShield(ownerless([tile] { openRallyTime(tile, TROOP_STATE_RALLY_WAIT); }));
   return true;
@@ -141,7 +141,7 @@ void openHospital() {
     for (const auto& pools : {healing, wounded})
       for (int pool = 0; pool < 3; pool++)
         if (pools[pool]) return openTreatment(c["bid"].toInt(), pool);
-    showTip("tid90899"_text);
+    showTip("nobodyIsWounded"_text);
   });
 }
 
@@ -164,8 +164,8 @@ void openTrialAgain(Tile fort) {
 }
 
 bool orderFort(bool leave, Tile fort) {
-  if (!leadsAlliance()) return refuse("tid91906"_text);
-  if (leave) return askThenSend("tid91905"_text, build::WORLD_FORTRESS_GIVEUP(fort.x, fort.y));
+  if (!leadsAlliance()) return refuse("onlyLeadersOfYourAlliance"_text);
+  if (leave) return askThenSend("askGiveUpAllianceFort"_text, build::WORLD_FORTRESS_GIVEUP(fort.x, fort.y));
   sendCommand(build::WORLD_FORTRESS_GIVEUP_CALCLE(fort.x, fort.y));
   return true;
 }
@@ -187,7 +187,7 @@ void unmarkTile(Tile tile) {
 
 bool markForKing(Tile tile) {
   if (!user().officeDegree && !kingdomState().markKingPos[me::tileToKey(tile)])
-    return refuse("tid91179"_text);
+    return refuse("onlyOfficersCanSetMarks"_text);
   openKingMark(tile);
   return true;
 }
@@ -204,7 +204,7 @@ void recallSoldiers(const std::shared_ptr<const bastionData>& hold) {
 }
 
 bool useFestivalItemAt(Tile tile) {
-  if (getItemCount(ITEM_FIRECRACKER) < 1) return refuse("tid90109"_text);
+  if (getItemCount(ITEM_FIRECRACKER) < 1) return refuse("notEnoughItems"_text);
   sendCommand(build::MSG_WORLD_ATTACK_NIANSHOU(tile.x, tile.y));
   return true;
 }
@@ -266,7 +266,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case attackBoss:
       return attackBossAt(tile);
     case attackElite:
-      if (cell && cell->isWarFree()) return refuse("tid91936"_text);
+      if (cell && cell->isWarFree()) return refuse("landIsAtPeace"_text);
       return march(tile, TROOP_STATE_ATTACK_BOSS);
     case useFestivalItem:
       return useFestivalItemAt(tile);
@@ -299,7 +299,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case occupyThrone:
       return march(origin, TROOP_STATE_OCCUPY);
     case rallyThrone:
-      if (allianceState().captor) return refuse("tid91902"_text);
+      if (allianceState().captor) return refuse("captiveCantCallRally"_text);
       withoutShield(ownerless([origin] { openRallyTime(origin, TROOP_STATE_RALLY_WAIT_3); }));
       return true;
     case strategy:
@@ -326,7 +326,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case TileOption::kingMark:
       return markForKing(tile);
     case giveUp:
-      return askThenSend("tid91904"_text, build::WORLD_MAP_DROP_POINT(tile.x, tile.y, {}));
+      return askThenSend("askGiveUpLand"_text, build::WORLD_MAP_DROP_POINT(tile.x, tile.y, {}));
     case keep:
       sendCommand(build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y));
       return true;

@@ -109,7 +109,7 @@ void tileInfo::countdown(std::string_view icon, const std::string& what, Deadlin
 void tileInfo::fillOwner(const overLordData& owner) {
   const Value& centre = cfgStore().row(CfgType::BUILDING, owner.centerId);
   std::string alliance = owner.camp + owner.familyName;
-  if (alliance.empty()) alliance = "tid90627"_text;
+  if (alliance.empty()) alliance = "noAlliance"_text;
   line(lordIcon, owner.name, heading);
   line(allianceIcon, alliance);
   if (centre)
@@ -123,15 +123,15 @@ void tileInfo::fillOwner(const overLordData& owner) {
 
 void tileInfo::fillFort(const mapCellData& cell) {
   const auto fort = cell.getFortData();
-  if (!fort || !fort->famdata) line(allianceIcon, "tid91914"_text);
+  if (!fort || !fort->famdata) line(allianceIcon, "heldByNoAlliance"_text);
   if (!fort) return;
   const auto& family = fort->famdata;
   const bool isAway = journey().isAway(), isOurs = family && family->mine == 1;
   if (family) line(allianceIcon, family->camp + textOrTid(family->name), heading);
   const colorPreset look = isOurs ? plain : dim;
-  text(Markup().text(formatText(isAway   ? "tid91921"_text
-                                : isOurs ? "tid91919"_text
-                                         : "tid91920"_text),
+  text(Markup().text(formatText(isAway   ? "gainsIt"_text
+                                : isOurs ? "yourAllianceGains"_text
+                                         : "whoeverHoldsItGains"_text),
                      heading));
   table(fort->getDef()["desc"], look);
 
@@ -141,13 +141,14 @@ void tileInfo::fillFort(const mapCellData& cell) {
   const Value& grants =
       cfgStore().row(CfgType::HERO, fort->heroId ? fort->heroId : fort->heroDefId)["landClassdesc"];
   if (grants && !isAway) {
-    text(Markup().text(formatText(isInReach ? "tid91922"_text : "tid91923"_text), heading));
+    text(Markup().text(formatText(isInReach ? "itsHeroHelpsYourCity"_text : "heroHelpsNearbyCities"_text),
+                       heading));
     table(grants, isInReach ? plain : dim);
   }
 
   const bool isWeakened = fort->oType == 2 || fort->oType == 3;
   const std::string now = (isWeakened ? fort->npc : fort->srcNpc).toText(), most = fort->srcNpc.toText();
-  if (!most.empty() && most != "-") line(guardIcon, formatText("tid91924"_text, now, most));
+  if (!most.empty() && most != "-") line(guardIcon, formatText("guardsOfMost"_text, now, most));
   switch (fort->oType) {
     case 2:
       return countdown("waicheng_tubiao_mianzhan.png", "atPeace"_text, fort->dtime);
@@ -164,7 +165,7 @@ void tileInfo::fillLand(Tile tile) {
                      heading));
   table(land["extdesc"]);
   if (land["toolId"].toInt() > 0 && taskState().newBtnIDs.contains(BTN_ID_ARCH)) {
-    text(Markup().text("tid91915"_text, heading));
+    text(Markup().text("canBeFoundHere"_text, heading));
     rewards(parsePairs(land["kaoguItems"].text()));
     const colorPreset missing{"ff6a5a", 17};
     text(Markup()
@@ -212,11 +213,11 @@ void tileInfo::fillBoss(const bossData& boss) {
   text(Markup().text(def["desc"].toText(), plain));
   if (boss.bossType == ofRunes) {
     if (const int64_t level = runeState().Rune_Create_info_level; def["level"].toInt() > level)
-      text(Markup().text(formatText("tid91916"_text, level), {"ff6a5a", 17}));
-    text(Markup().text(formatText(boss.fk ? "tid91917"_text : "tid91918"_text), heading));
+      text(Markup().text(formatText("runeLevelTooLow"_text, level), {"ff6a5a", 17}));
+    text(Markup().text(formatText(boss.fk ? "firstVictory"_text : "mayBring"_text), heading));
     rewards(parsePairs(def[boss.fk ? "extReward" : "rewardShow"].text()));
   } else if (!boss.bossUn.empty()) {
-    line(lordIcon, formatText(boss.bossType == ofAlliance ? "tid91933"_text : "tid91934"_text, boss.bossUn));
+    line(lordIcon, formatText(boss.bossType == ofAlliance ? "calledBy"_text : "calledBy"_text, boss.bossUn));
   }
 }
 
@@ -227,8 +228,8 @@ void tileInfo::fillEvent(const mapCellData& cell) {
                          def["name"].toText()),
              randEventIcon(def), cell.etime);
   if (const auto owner = cell.getOverLordData())
-    line(lordIcon, formatText("tid91935"_text, owner->shorName.empty() ? "tid90627"_text : owner->shorName,
-                              owner->name));
+    line(lordIcon, formatText("allianceAndName"_text,
+                              owner->shorName.empty() ? "noAlliance"_text : owner->shorName, owner->name));
   text(Markup().text(def["desc"].toText(), plain));
 
   const Value reward = parsePairs(def["reward"].text());
@@ -263,9 +264,9 @@ void tileInfo::fill(Tile tile) {
   const bool isAway = journey().isAway();
   const auto owner = cell->getOverLordData();
   if (isAway && !owner && !cell->cityMasterName.empty())
-    line(masterIcon, formatText("tid91912"_text, cell->masterCamp + cell->cityMasterName));
+    line(masterIcon, formatText("captiveOf"_text, cell->masterCamp + cell->cityMasterName));
   else if (owner && owner->hasCityMaster())
-    line(masterIcon, formatText(owner->masterCamp.empty() ? "tid91911"_text : "tid91912"_text,
+    line(masterIcon, formatText(owner->masterCamp.empty() ? "captiveOf"_text : "captiveOf"_text,
                                 owner->masterCamp + owner->cityMasterName));
   switch (cell->pointType) {
     case POINT_CITY:

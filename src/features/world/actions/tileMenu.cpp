@@ -45,20 +45,20 @@ constexpr Look looks[] = {
     {home, "Button_Lord", "tile_home.png", "enter"_text},
     {attack, "Button_Battle", "tile_attack.png", attackCaption},
     {attackFort, "Button_Battle_Fort", "tile_attack.png", conquerCaption},
-    {rally, "Button_ArchBattle", "tile_rally.png", "tid91883"_text},
+    {rally, "Button_ArchBattle", "tile_rally.png", "rally"_text},
     {spy, "Button_Spy", "tile_spy.png", "scout"_text},
     {plunder, "Button_Plunder", "tile_plunder.png", "plunder"_text},
     {explore, "Button_Eexplore", "troop_state_24.png", exploreCaption},
     {dig, "Button_Eexplore", "troop_state_11.png", archCaption},
     {station, "Button_Station", "tile_station.png", "station"_text},
-    {reinforce, "Button_ArchDef", "tile_reinforce.png", "tid93527"_text},
+    {reinforce, "Button_ArchDef", "tile_reinforce.png", "reinforceIt"_text},
     {ownHelp, "Button_ArchInfo", "tile_people.png", "myTroops"_text},
     {exile, "Button_Exile", "tile_exile.png", "exile"_text},
     {ownLand, "Button_Fort", "tile_hold.png", "buildOnLand"_text},
     {summon, "Button_zhaohuan", "tile_summon.png", "callCaravan"_text},
-    {attackBoss, "Button_AttBoss", "tile_boss.png", "tid91927"_text},
-    {attackElite, "Button_Medal", "tile_boss.png", "tid91927"_text},
-    {useFestivalItem, "Button_BossMark", "tile_festival.png", "tid91929"_text},
+    {attackBoss, "Button_AttBoss", "tile_boss.png", "attack"_text},
+    {attackElite, "Button_Medal", "tile_boss.png", "attack"_text},
+    {useFestivalItem, "Button_BossMark", "tile_festival.png", "firecracker"_text},
     {invasion, "Button_detail", "tile_info.png", "invasionDetails"_text},
     {holdInfo, "Button_hold_Info", "tile_info.png", "stronghold"_text},
     {mobilize, "Button_mobilize", "tile_in.png", "sendTroops"_text},
@@ -66,10 +66,10 @@ constexpr Look looks[] = {
     {general, "Button_Fort_General", "tile_general.png", "hero"_text},
     {trial, "Button_open_fort_exper", "tile_trial.png", "trial"_text},
     {clearTrial, "Button_open_once", "tile_again.png", "tryTrialAgain"_text},
-    {treat, "Button_Treat", "tile_treat.png", "tid91926"_text},
+    {treat, "Button_Treat", "tile_treat.png", "healFor"_text},
     {fastTreat, "Button_FastTreat", "tile_hurry.png", ""},
-    {occupyThrone, "Button_occupy", "tile_throne.png", "tid90090"_text},
-    {rallyThrone, "Button_arch_throne", "tile_rally.png", "tid91883"_text},
+    {occupyThrone, "Button_occupy", "tile_throne.png", "occupy"_text},
+    {rallyThrone, "Button_arch_throne", "tile_rally.png", "rally"_text},
     {strategy, "Button_strategy", "tile_strategy.png", "strategies"_text},
     {throneRecords, "Button_Throne_event", "tile_records.png", "records"_text},
     {kingdom, "Button_throne", "tile_kingdom.png", "kingdom"_text},
@@ -77,7 +77,7 @@ constexpr Look looks[] = {
     {share, "Button_Share", "tile_share.png", "share"_text},
     {mark, "Button_Sign", "tile_mark.png", "mark"_text},
     {unmark, "Button_SignCancel", "tile_unmark.png", "unmark"_text},
-    {kingMark, "Button_Sign_King", "tile_king_mark.png", "tid91931"_text},
+    {kingMark, "Button_Sign_King", "tile_king_mark.png", "landmark"_text},
     {giveUp, "Button_GiveUp", "tile_give_up.png", "giveUp"_text},
     {keep, "Button_GiveUpCancel", "tile_keep.png", "keep"_text},
     {giveUpFort, "Button_GiveUp_Fortress", "tile_give_up.png", "giveUp"_text},
@@ -99,8 +99,8 @@ class troopOwner final : public View {
     };
     show("row_fight", "fightNum", march.power > 0, me::formatThousands(double(march.power)));
     show("Text_union", "Text_union", !march.familyName.empty(),
-         formatText("tid90827"_text, march.familyName));
-    show("Text_dep", "Text_dep", march.degree > 0, formatText("tid90828"_text, me::degreeName(march.degree)));
+         formatText("allianceIs"_text, march.familyName));
+    show("Text_dep", "Text_dep", march.degree > 0, formatText("rankIs"_text, me::degreeName(march.degree)));
     widget("Button_mail").setVisible(!journey().isAway());
     onClick("Button_mail", [this, name = march.name] {
       close();
@@ -202,7 +202,7 @@ void mapOptMenuLayer::showTitle(bool usable) {
   const TileTitle title = tileTitle(tile_);
   widget("banner").setVisible(!title.banner.empty());
   if (!title.banner.empty()) widget<Image>("banner").setPicture(title.banner);
-  setText("Text_Name", usable ? title.name : "tid91932"_text);
+  setText("Text_Name", usable ? title.name : "nobodyCanSettleHere"_text);
   setText("Text_Level", usable ? title.level : "");
   widget("LoadingBar_Hp").setVisible(usable);
   widget<Bar>("LoadingBar_Hp").setFraction(title.defence);
@@ -253,8 +253,8 @@ void mapOptMenuLayer::showValue(TileOption option, Text& caption) {
   if (option == treat) {
     const Value& wounded = soldierState().wounded_soldier;
     caption.setText(
-        formatText("tid91926"_text, me::formatThousands(wounded["ab"].toNumber() + wounded["cab"].toNumber() +
-                                                        wounded["capture"].toNumber())));
+        formatText("healFor"_text, me::formatThousands(wounded["ab"].toNumber() + wounded["cab"].toNumber() +
+                                                       wounded["capture"].toNumber())));
   }
   if (option == fastTreat)
     for (const auto* jobs : {&soldierState().revertingSoldiers_c, &soldierState().revertingSoldiers_f,
@@ -263,7 +263,7 @@ void mapOptMenuLayer::showValue(TileOption option, Text& caption) {
   const auto& throne = kingdomState().throne_create;
   if (option == occupyThrone && throne && allianceState().familyUid > 0 &&
       throne->FamilyName == allianceState().familyName)
-    caption.setText("tid93527"_text);
+    caption.setText("reinforceIt"_text);
 }
 
 void mapOptMenuLayer::showStationed() {

@@ -29,10 +29,12 @@ struct MarchLook {
 };
 constexpr Color danger{0xff, 0x6a, 0x5a};
 constexpr MarchLook marchLooks[] = {
-    {50, "zhanbao_icon_zhencha.png", "tid94180"_text, "tid94181"_text, {}},
-    {TROOP_STATE_RALLY_JOINED, "jihuo_tubiao_jilv_jingong.png", "tid94179"_text, "tid94183"_text, danger},
-    {TROOP_STATE_DIGORE, "zhanbao_icon_jinggong.png", "tid91772"_text, "tid91773"_text, danger},
-    {0, "zhanbao_icon_jinggong.png", "tid94178"_text, "tid94182"_text, danger},  // all others
+    {50, "zhanbao_icon_zhencha.png", "scoutsNear"_text, "scoutsWantToSee"_text, {}},
+    {TROOP_STATE_RALLY_JOINED, "jihuo_tubiao_jilv_jingong.png", "rallyAgainst"_text, "severalLordsMarch"_text,
+     danger},
+    {TROOP_STATE_DIGORE, "zhanbao_icon_jinggong.png", "attackOnYourMine"_text, "mineUnderAttack"_text,
+     danger},
+    {0, "zhanbao_icon_jinggong.png", "attackOnPlace"_text, "callTroopsOrHelp"_text, danger},  // all others
 };
 
 std::string placeText(int64_t x, int64_t y) { return fmt::format("({},{})", x, y); }

@@ -62,8 +62,8 @@ Tile OverviewScale::tileAt(Vec2 point) const {
 }
 
 std::string ringName(int64_t ring) {
-  constexpr TextId names[rings] = {"tid91084"_text, "tid91085"_text, "tid91086"_text, "tid91087"_text,
-                                   "tid91088"_text};
+  constexpr TextId names[rings] = {"innerRing"_text, "secondRing"_text, "thirdRing"_text, "fourthRing"_text,
+                                   "outerRing"_text};
   return ring >= 1 && ring <= rings ? names[ring - 1] : "";
 }
 
@@ -84,7 +84,7 @@ void OverviewMap::init() {
   if (!small_ && fortState().show_throne_flag) {
     auto& throne = add("wangzuo_tubiao_wangzuo_xiao.png", THRONE_TILE, chosen, 40);
     throne.setTouchable(true);
-    throne.onClick([] { jumpToWorldPosWithText(THRONE_TILE, "tid91104"_text, {leaving}); });
+    throne.onClick([] { jumpToWorldPosWithText(THRONE_TILE, "askGoToThrone"_text, {leaving}); });
   }
   add("waicheng_tubiao_zhucheng.png", {user().x, user().y}, crossMarks, 34);
   showLegend();
@@ -185,8 +185,10 @@ void OverviewMap::addCrossMarks() {
     auto& sign = add("map_battle.png", tile, crossMarks + 1, 38);
     sign.setTouchable(true);
     sign.onClick([tile, kind] {
-      TextId name = kind == 2 ? "tid91106"_text : kind == 3 ? "tid91107"_text : "tid91105"_text;
-      jumpToWorldPosWithText(tile, formatText("tid91108"_text, name), {leaving});
+      TextId name = kind == 2   ? "battleForFort"_text
+                    : kind == 3 ? "battleForThrone"_text
+                                : "battleForLand"_text;
+      jumpToWorldPosWithText(tile, formatText("askGoTo"_text, name), {leaving});
     });
   }
 }

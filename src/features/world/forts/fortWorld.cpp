@@ -159,7 +159,7 @@ std::vector<fortWorld::Place> fortWorld::allianceMarks() {
     places.push_back(
         {.page = ofAlliance,
          .tile = mark.tile,
-         .name = mark.name.empty() ? "tid91931"_text : mark.name,
+         .name = mark.name.empty() ? "landmark"_text : mark.name,
          .icon = fmt::format("alliance_mark_tab_{}.png", std::clamp<int64_t>(mark.type, 0, 3) + 1),
          .isNew = !mark.read});
   return places;
@@ -209,7 +209,7 @@ void fortWorld::showFort(const fortData& fort) {
   const double defense = double(known ? known->defense : fort.defense),
                whole = double(known ? known->srcDefense : fort.srcDefense);
   const Value &guards = known ? known->npc : fort.npc, &all = known ? known->srcNpc : fort.srcNpc;
-  setText("fortress_alianceName", holder.empty() ? "tid91109"_text : holder);
+  setText("fortress_alianceName", holder.empty() ? "heldByNobodyYet"_text : holder);
   setText("fortress_durable", fmt::format("{}%", whole > 0 ? std::ceil(defense * 100 / whole) : 0));
   setText("fortress_level", guards.toText("1") + "/" + all.toText("1"));
 }
@@ -225,11 +225,11 @@ void fortWorld::setTile(Tile tile) {
 
 void fortWorld::typed(TextField& field, int64_t Tile::*part) {
   const auto number = Value(field.text()).number();
-  if (!field.text().empty() && !number) showTip("tid91103"_text);
+  if (!field.text().empty() && !number) showTip("onlyNumbers"_text);
   if (number) {
     const int64_t wanted = Value(*number).toInt(), last = me::getMapSize() - 1;
-    if (wanted > last) showTip(formatText("tid91101"_text, last));
-    if (wanted < 1) showTip("tid91102"_text);
+    if (wanted > last) showTip(formatText("landEndsAt"_text, last));
+    if (wanted < 1) showTip("coordinatesBeginAtOne"_text);
     tile_.*part = std::clamp<int64_t>(wanted, 1, last);
   }
   setTile(tile_);

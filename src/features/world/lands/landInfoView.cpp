@@ -51,7 +51,7 @@ class landInfoView final : public View {
                         {.empty = "noLandYet"_text}};
   GridList<int64_t> groups_{*this, "node_table", "totalCell", [this](Row& row, const int64_t& group) {
                               row.setText("totalName", group == strongholds
-                                                           ? "tid90654"_text
+                                                           ? "aStronghold"_text
                                                            : getLvPrefix() + std::to_string(group));
                               auto& box = row.widget<CheckBox>("checkBox");
                               box.setChecked(shown_[group]);
@@ -133,7 +133,7 @@ void landInfoView::fill(Row& row, const Land& land) {
   row.onClick("Button_Cancel",
               [tile = land.tile] { sendCommand(build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y)); });
   row.onClick("Button_Point", [this, tile = land.tile] {
-    me::showConfirm(formatText("tid90637"_text, tile.x, tile.y), own([this, tile](bool ok) {
+    me::showConfirm(formatText("askGoToPlace"_text, tile.x, tile.y), own([this, tile](bool ok) {
                       if (!ok || !canEnterWorldMap()) return;
                       const auto leave = leave_;
                       close();
@@ -145,7 +145,7 @@ void landInfoView::fill(Row& row, const Land& land) {
 
 void landInfoView::giveUp(const Land& land) {
   const Message order = build::WORLD_MAP_DROP_POINT(land.tile.x, land.tile.y, {});
-  land.group == strongholds ? confirmThenSend("tid90653"_text, order) : sendCommand(order);
+  land.group == strongholds ? confirmThenSend("askGiveUpThisStronghold"_text, order) : sendCommand(order);
 }
 
 }  // namespace

@@ -70,7 +70,7 @@ void fortLayer::setPoint(Tile tile) {
   showStronghold(tile);
   showMove(tile);
   const bool isNetBattle = journey().isAt(CROSS_ACT_NETBATTLE);
-  setText("Text_Info", formatText(isNetBattle ? "tid91896"_text : "tid91897"_text));
+  setText("Text_Info", formatText(isNetBattle ? "cityOnlyOnOwnLand"_text : "strongholdsOnlyOnOwnLand"_text));
 }
 
 void fortLayer::showStronghold(Tile tile) {
@@ -80,11 +80,11 @@ void fortLayer::showStronghold(Tile tile) {
   const bool isOpen = isPlainPoint(tile) && getCenterLevel() >= from, may = isOpen && !isLordPoint;
   widget("ico").setGrey(!may);
   setText("border_num",
-          !isOpen       ? "tid90938"_text
-          : isLordPoint ? "tid91898"_text
+          !isOpen       ? "townCentreNeedsLevelFive"_text
+          : isLordPoint ? "notBesideLordsSeat"_text
                         : fmt::format("({}/{})", worldMapData().bastionData.size(), strongholdsAllowed()));
   onClick("Button_bastion", [this, tile, may] {
-    if (!may) return showTip("tid91893"_text);
+    if (!may) return showTip("cantBuildStrongholdHere"_text);
     close();
     openStrongholdCost(tile);
   });
@@ -101,9 +101,9 @@ void fortLayer::showMove(Tile tile) {
   widget("Image_diamond").setVisible(offer.gems > 0);
   setText("Text_3", "x" + std::to_string(offer.gems));
   onClick("Button_Move", [this, tile, may = offer.may] {
-    if (!may) return showTip("tid91895"_text);
+    if (!may) return showTip("cityCantMoveHereNow"_text);
     close();
-    if (allianceState().captor) return showTip("tid91894"_text);
+    if (allianceState().captor) return showTip("captiveCantMoveCity"_text);
     if (journey().isAway())
       sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y));
     else

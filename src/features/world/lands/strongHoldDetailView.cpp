@@ -63,14 +63,14 @@ void strongHoldDetailView::init() {
   onClick("Button_imm", [this] { hurry(); });
   onClick("Button_cancel", [this] { cancel(); });
   onClick("Button_remove", [this] {
-    me::showConfirm(formatText("tid91959"_text, hold_->name), own([this](bool ok) {
+    me::showConfirm(formatText("askGiveUpStronghold"_text, hold_->name), own([this](bool ok) {
                       if (!ok) return;
                       sendCommand(build::WORLD_MAP_DROP_POINT(hold_->point.x, hold_->point.y, {}));
                       close();
                     }));
   });
   onClick("Button_ChangeName", [this] {
-    if (journey().isAway()) return showTip("tid91960"_text);
+    if (journey().isAway()) return showTip("noNewNamesOnCrossServer"_text);
     openStrongholdName(hold_->point);
   });
   onClick("Strong_Button", [this] { openLands(own([this] { close(); })); });
@@ -85,7 +85,7 @@ void strongHoldDetailView::init() {
   onMessage(BASTION_CHANGE_NAME, [this](const Value& c) {
     renameStronghold(hold_->id, c["name"].toText(hold_->name));
     setText("Stronghold_Name", hold_->name);
-    showTip("tid91961"_text);
+    showTip("strongholdRenamed"_text);
   });
 }
 
@@ -127,7 +127,7 @@ int64_t strongHoldDetailView::price(double seconds) const {
 }
 
 void strongHoldDetailView::showCountdown(Deadline until) {
-  const TextId text = hold_->state == grows ? "tid91962"_text : "tid91963"_text;
+  const TextId text = hold_->state == grows ? "upgradeIs"_text : "givenUpIn"_text;
   countDown(widget<Text>("Text_cancel"), until, {.text = own([this, text](double seconds) {
                                                    setText("Text_imm_diamond",
                                                            me::formatThousands(double(price(seconds))));
@@ -157,7 +157,8 @@ void strongHoldDetailView::cancel() {
   if (!isGivenUp && hold_->state != grows) return;
   const Message order = isGivenUp ? build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y)
                                   : build::WORLD_STRONG_HOLD_CANCELUP(tile.x, tile.y);
-  me::showConfirm(formatText(isGivenUp ? "tid94141"_text : "tid94140"_text), own([this, order](bool ok) {
+  me::showConfirm(formatText(isGivenUp ? "keepLandAfterAll"_text : "askStopUpgrade"_text),
+                  own([this, order](bool ok) {
                     if (!ok) return;
                     sendCommand(order);
                     close();

@@ -47,11 +47,11 @@ class bastionDialog final : public View {
   using View::View;
   void setPoint(Tile tile) {
     closeOn({"fixLayout", "close", "cancelBtn"});
-    setText("question", formatText("tid90892"_text, tile.x, tile.y));
+    setText("question", formatText("askBuildStronghold"_text, tile.x, tile.y));
     onClick("okBtn", [this, tile] {
       std::string name = me::cleanInputText(widget<TextField>("Image_Input").text());
       if (name.empty())
-        name = "tid90654"_text + " (" + std::to_string(tile.x) + "," + std::to_string(tile.y) + ")";
+        name = "aStronghold"_text + " (" + std::to_string(tile.x) + "," + std::to_string(tile.y) + ")";
       check_ = checkName(name, own([this, tile, name] {
                            sendCommand(build::WORLD_STRONG_HOLD_STRUCT(tile.x, tile.y, name));
                            winMgr::removeWindowByName(className<buildTradeLayer>());
@@ -89,8 +89,8 @@ void buildTradeLayer::setData(Tile tile, std::shared_ptr<const bastionData> hold
   tile_ = tile;
   hold_ = std::move(hold);
   const bool isNew = !hold_;
-  setText("name", formatText(isNew ? "tid91844"_text : "tid91843"_text));
-  setText("Text_title_descri", formatText(isNew ? "tid91845"_text : "tid91846"_text));
+  setText("name", formatText(isNew ? "newStronghold"_text : "upgradeStronghold"_text));
+  setText("Text_title_descri", formatText(isNew ? "costOfStronghold"_text : "costOfUpgrade"_text));
   for (const char* part : {"Node_desri_create", "Node_create"}) widget(part).setVisible(isNew);
   for (const char* part : {"Node_desri_lvup", "Node_lvup"}) widget(part).setVisible(!isNew);
   if (!isNew) showGain();
@@ -128,12 +128,12 @@ class bastionChangeName final : public View {
   void setPrice(const Value& c) {
     const int64_t x = c["x"].toInt(), y = c["y"].toInt(), price = c["need"].toInt();
     closeOn({"fixLayout", "close"});
-    setText("Text_Price", price ? me::formatThousands(double(price)) : "tid90667"_text);
+    setText("Text_Price", price ? me::formatThousands(double(price)) : "free"_text);
     widget("Image_diamond").setVisible(price > 0);
     onClick("btn_ok", [this, x, y, price] {
       const std::string name = me::cleanInputText(widget<TextField>("img_edit_box").text());
       if (price > user().diamond) return askGoRecharge(0);
-      if (name.empty()) return showTip("tid90890"_text);
+      if (name.empty()) return showTip("writeStrongholdNameFirst"_text);
       check_ = checkName(name, own([this, x, y, name] {
                            sendCommand(build::BASTION_CHANGE_NAME(x, y, name));
                            close();

@@ -68,9 +68,9 @@ void taxView::init() {
   onClick("taxJump", openTaxBuffs);
   onClick("Button_question", [] { request(build::CITY_TAX_DETAIL(), openVigour); });
   onClick("btn_land_lv_box",
-          [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "tid94375"_text); });
+          [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "nextLevelForGift"_text); });
   onClick("btn_land_box", [this] {
-    claim(build::ROLE_INFLUENCE_FIXED_REWARD(), widget("node_ani").visible(), "tid94376"_text);
+    claim(build::ROLE_INFLUENCE_FIXED_REWARD(), widget("node_ani").visible(), "giftIsNotReadyYet"_text);
   });
   constexpr int64_t quickFrom = 15;
   if (getCenterLevel() < quickFrom) widget("quickTax").setVisible(false);
@@ -132,17 +132,17 @@ void taxView::showTaxes() {
 void taxView::collect(Tax tax) {
   const auto refuse = [](TextId why) { showTip(why); };
   const Value& told = user().taxInfo;
-  if (left(told) <= 0) return refuse("tid90935"_text);
-  if (tax == free && told["score"].toInt() < told["freeNeed"].toInt()) return refuse("tid90932"_text);
-  if (tax == forced && user().diamond < told["payNeed"].toInt()) return refuse("tid90933"_text);
+  if (left(told) <= 0) return refuse("nobodyPaysMoreToday"_text);
+  if (tax == free && told["score"].toInt() < told["freeNeed"].toInt()) return refuse("tooLittleVigour"_text);
+  if (tax == forced && user().diamond < told["payNeed"].toInt()) return refuse("needMoreGems"_text);
   const int64_t times = told["quickTimes"].toInt();
-  if (tax == quick && times == 0) return refuse("tid90932"_text);
+  if (tax == quick && times == 0) return refuse("tooLittleVigour"_text);
   const Owned<void()> send = own([this, tax] {
     before_ = ownedStock();
     sendCommand(build::CITY_TAX_GET(tax == forced ? Value(1) : Value(), tax == quick ? 1 : 0));
   });
   if (tax != quick) return send();
-  me::showConfirm(formatText("tid90934"_text, told["quickNeedScore"].toInt(), times),
+  me::showConfirm(formatText("askSpendVigourOnTaxes"_text, told["quickNeedScore"].toInt(), times),
                   ownerless([send](bool ok) {
                     if (ok) send();
                   }));

@@ -41,7 +41,7 @@ class ArmyFormationSettingView final : public View {
                         {.choice = army_,
                          .limit = [] { return user().maxTroopsNum; },
                          .changed = [this] { refresh(); },
-                         .overLimit = [] { showTip("tid90058"_text); }}};
+                         .overLimit = [] { showTip("noMoreSoldiersCanGo"_text); }}};
   TableList<FleetShip> ships_{
       *this,
       "layout_table_ship",
@@ -66,7 +66,7 @@ ById<soldierNumData> allSoldiers() {
 void ArmyFormationSettingView::init() {
   closeOn({"btn_close", "btn_cancel"});
   onClick("btn_save", [this] { save(); });
-  explain(*this, "btn_text_tip", "tid93365"_text);
+  explain(*this, "btn_text_tip", "savedArmiesExplained"_text);
   onClick("btn_solider_add", openArmyBuffs);
   onClick("img_team_setting", [this] {
     modes_.choose(0, own([this](int64_t mode) {
@@ -84,7 +84,7 @@ void ArmyFormationSettingView::init() {
 void ArmyFormationSettingView::setTeamId(int64_t teamId) {
   teamId_ = teamId;
   army_ = ArmyChoice(allSoldiers());
-  setText("text_titile", formatText("tid91842"_text, teamId));
+  setText("text_titile", formatText("savedArmyNumber"_text, teamId));
   const auto team = soldierState().armyTeamData[teamId];
   shipType_ = team ? team->shipType : 0;
   army_.fillFrom(team ? team->army : std::map<int64_t, int64_t>(), user().maxTroopsNum);
@@ -101,17 +101,17 @@ void ArmyFormationSettingView::refresh() {
 }
 
 void ArmyFormationSettingView::tapShip(const FleetShip& ship) {
-  if (!ship.own) return showTip("tid91490"_text);
+  if (!ship.own) return showTip("dontHaveShipYet"_text);
   shipType_ = shipType_ == ship.type() ? 0 : ship.type();
   ships_.reload();
 }
 
 void ArmyFormationSettingView::save() {
-  if (army_.total() == 0) return showTip("tid91481"_text);
-  if (army_.total() > user().maxTroopsNum) return showTip("tid91841"_text);
+  if (army_.total() == 0) return showTip("chooseSoldiersFirst"_text);
+  if (army_.total() > user().maxTroopsNum) return showTip("moreThanCanMarch"_text);
   request(build::MSG_SAVE_ARMY_TEAM(
               Value::table({{"id", teamId_}, {"shipType", shipType_}, {"army", army_.toValue()}})),
-          [](const Value&) { showTip("tid91478"_text); }, {.button = widget("btn_save")});
+          [](const Value&) { showTip("saved"_text); }, {.button = widget("btn_save")});
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ void MarchOperationNode::setData(std::shared_ptr<const worldTroopData> march) {
   widget("alliance").setVisible(!march->shorName.empty());
   setText("alliance", "[" + march->shorName + "]");
   setText("node_rich", march->name);
-  setText("text_point", formatText(returns ? "tid91940"_text : "tid91939"_text, place.x, place.y));
+  setText("text_point", formatText(returns ? "backTo"_text : "marchTo"_text, place.x, place.y));
   widget("btn_speed").setVisible(returns);
   widget("btn_back").setVisible(!returns);
   me::setBtnEnabled(widget("btn_back"), kind.order != MarchKind::viewTeam && mayOrder(*march));

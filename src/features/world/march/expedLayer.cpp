@@ -86,7 +86,7 @@ void expedLayer::offerFilling() {
       plan_.digs = digs;
       refill();
     });
-  constexpr TextId names[] = {"tid90866"_text, "tid90867"_text, "tid90868"_text, "tid90869"_text};
+  constexpr TextId names[] = {"firstTeam"_text, "secondTeam"_text, "thirdTeam"_text, "fourthTeam"_text};
   for (int64_t id = 1; id <= std::ssize(names); id++) {
     const auto team = soldierState().armyTeamData[id];
     Node& button = onClick(fmt::format("btn_team_{}", id), [this, id] { takeTeam(id); });
@@ -107,13 +107,13 @@ void expedLayer::showOrder() {
   widget("Image_Rec").setVisible(freely || moves);
   widget("btn_select_army").setVisible(freely);
   if (kind.company == MarchKind::callsRally || kind.company == MarchKind::joinsRally)
-    setText("title", "tid91883"_text);
+    setText("title", "rally"_text);
   if (moves && !plan_.order.to) widget<Button>("Button_Battle").setTitle(kind.send);
 
-  std::string way = fmt::format("{} {:.1f}", "tid91881"_text, plan_.distance());
+  std::string way = fmt::format("{} {:.1f}", "distanceLabel"_text, plan_.distance());
   const auto cell = plan_.target();
   const bool defended = kind.conquers && (!cell || cell->pointType == POINT_LAND);
-  if (defended) way += fmt::format("{}{:.1f}%)", "tid91882"_text, 100 * plan_.defenceByDistance());
+  if (defended) way += fmt::format("{}{:.1f}%)", "defendersAdd"_text, 100 * plan_.defenceByDistance());
   setText("Text_distance", way);
   constexpr double daring = 0.5;
   widget("distance_ani").setVisible(defended && plan_.defenceByDistance() >= daring);
@@ -131,14 +131,14 @@ void expedLayer::refill() {
 
 void expedLayer::takeTeam(int64_t id) {
   const auto team = soldierState().armyTeamData[id];
-  if (!team || team->maxArmyType <= 0) return showTip("tid91877"_text);
+  if (!team || team->maxArmyType <= 0) return showTip("armyNotSavedYet"_text);
   const auto all = fleet();
   const auto ship = std::ranges::find(all, team->shipType, &FleetShip::type);
   const bool sails = ship != all.end() && ship->isReady();
   plan_.shipType = sails ? team->shipType : 0;
   missedShip_ = sails ? 0 : team->shipType;
   for (const int64_t missing : plan_.fillFromTeam(id))
-    showTip(formatText("tid91878"_text, cfgStore().row(CfgType::CFG_SOLDIER, missing)["name"]));
+    showTip(formatText("tooFewAtHome"_text, cfgStore().row(CfgType::CFG_SOLDIER, missing)["name"]));
   soldiers_.show(true);
   ships_.reload();
   missedShip_ = 0;
@@ -203,7 +203,7 @@ void expedLayer::takeShip(int64_t type) {
 
 void expedLayer::warnOfAmmunition() const {
   if (const auto ship = runeState().warshipData[plan_.shipType]; ship && ship->nowFire <= 0)
-    showOkBox("tid91879"_text);
+    showOkBox("shipHasNoAmmunitionLeft"_text);
 }
 
 // ---------------------------------------------------------------- companions
@@ -211,14 +211,14 @@ void expedLayer::warnOfAmmunition() const {
 void expedLayer::offerPets() {
   onClick("petTake", [this] { petGoes_.setChecked(!petGoes_.checked()); });
   pet_.onClick("petBtn", [this] {
-    if (petsOwned().empty()) return showTip("tid91876"_text);
+    if (petsOwned().empty()) return showTip("noCompanionToGoAlong"_text);
     openPetView(chosenPet_, own([this](int64_t pet) { takePet(pet); }));
   });
   const auto pets = petsOwned();
   const std::string setting = getUserSettings().getUserPet();
   const auto stored = me::splitStr(setting, '|');
   for (const char* name : {"petCheckBox", "petTake"}) widget(name).setVisible(false);
-  setText("petDescription", formatText(pets.empty() ? "tid91876"_text : "chooseCompanion"_text));
+  setText("petDescription", formatText(pets.empty() ? "noCompanionToGoAlong"_text : "chooseCompanion"_text));
   pet_.invite(!pets.empty());
   if (pets.empty() || stored.empty()) return;
   const int64_t last = Value(stored[0]).toInt();
@@ -256,10 +256,11 @@ void expedLayer::showForecast() {
     TextId text;
     Color colour;
   };
-  static constexpr Look looks[] = {{"ui_chuzheng_Pic_tipBg_03.png", "tid94383"_text, {159, 153, 140}},
-                                   {"ui_chuzheng_Pic_tipBg_01.png", "tid94380"_text, {255, 138, 122}},
-                                   {"ui_chuzheng_Pic_tipBg_04.png", "tid94381"_text, {255, 208, 95}},
-                                   {"ui_chuzheng_Pic_tipBg_02.png", "tid94382"_text, {160, 232, 122}}};
+  static constexpr Look looks[] = {
+      {"ui_chuzheng_Pic_tipBg_03.png", "nobodyKnowsTheirStrength"_text, {159, 153, 140}},
+      {"ui_chuzheng_Pic_tipBg_01.png", "youWillLose"_text, {255, 138, 122}},
+      {"ui_chuzheng_Pic_tipBg_04.png", "itWillBeClose"_text, {255, 208, 95}},
+      {"ui_chuzheng_Pic_tipBg_02.png", "youWillWin"_text, {160, 232, 122}}};
   const MarchPlan::Forecast forecast = plan_.forecast();
   const Look& look = looks[std::max(forecast - 1, 0)];
   setText("Text_Queue_num", number(plan_.army.power()));
@@ -284,15 +285,14 @@ void expedLayer::showDigs() {
     Node& panel = widget(fmt::format("Panel_Num_{}", i + 1));
     const bool can = plan_.mostLoad() >= load;
     panel.setEnabled(can);
-    widgetBelow<Text>(panel, "Text_num")
-        .setText(formatText(digs == 1 ? "tid94168"_text : "tid91560"_text, digs));
+    widgetBelow<Text>(panel, "Text_num").setText(formatText(digs == 1 ? "times"_text : "times"_text, digs));
     widgetBelow<Text>(panel, "Text_num").setColor(can ? Color{230, 201, 137} : COLOR_DARK_GREY);
     widgetBelow<Text>(panel, "Text_overLoad")
-        .setText(can ? "" : formatText("tid91884"_text, me::formatShortNumber(double(load))));
+        .setText(can ? "" : formatText("takesLoadOf"_text, me::formatShortNumber(double(load))));
     widgetBelow(panel, "Image_light").setVisible(plan_.digs == digs);
   }
   const auto time = plan_.digTime();
-  setText("Text_costTime", time ? formatText("tid91885"_text, me::formatTimeLeft(*time)) : "");
+  setText("Text_costTime", time ? formatText("workOfDig"_text, me::formatTimeLeft(*time)) : "");
 }
 
 void expedLayer::showStrongholds() {
@@ -332,7 +332,7 @@ void expedLayer::onEnter() {
   getUserSettings().setPlayerBool(told, true);
   plan_.fillMode = FILL_FORT;
   refill();
-  showOkBox("tid94387"_text, own([this](bool) { warnOfFort(); }));
+  showOkBox("siegeEnginesChosenFirst"_text, own([this](bool) { warnOfFort(); }));
 }
 
 void expedLayer::warnOfFort() {
@@ -341,7 +341,7 @@ void expedLayer::warnOfFort() {
   const int64_t room = std::max<int64_t>(path["maxOccValue"].toInt() - path["occValue"].toInt(), 0);
   if (need > room)
     tellOnceADay(getUserSettings().playerKey("IGNORE_EXPED_TIPS_DATE"),
-                 formatText("tid94389"_text, need, room));
+                 formatText("fortWorthTooMuch"_text, need, room));
 }
 
 // ---------------------------------------------------------------- sending
@@ -359,23 +359,24 @@ void expedLayer::send(MarchPlan::Step from) {
     case MarchPlan::nobody:
       return showTip("noSoldierText"_text);
     case MarchPlan::outnumbered:
-      return confirmOnceADay(fmt::format("{}-StrongEnemyTipForBattle", user().uid), "tid91888"_text, goOn);
+      return confirmOnceADay(fmt::format("{}-StrongEnemyTipForBattle", user().uid),
+                             "askMarchAgainstMore"_text, goOn);
     case MarchPlan::battle:
       return confirmOnceADay("askBattle_MessageDialog", "askRiskSoldiers"_text, goOn);
     case MarchPlan::heroLost:
-      showOkBox("tid91890"_text);
+      showOkBox("lostAndNoMoreTries"_text);
       return;
     case MarchPlan::heroReverts:
-      return ask("tid91891"_text);
+      return ask("askTryAgain"_text);
     case MarchPlan::heroRevertsForGems:
-      return ask(formatText("tid91892"_text, plan_.order.hero["revertGem"]));
+      return ask(formatText("askTryAgainForGems"_text, plan_.order.hero["revertGem"]));
     case MarchPlan::tired:
-      showTip("tid91887"_text);
+      showTip("tooLittleStamina"_text);
       return openStaminaItems();
     case MarchPlan::lightLoad:
-      return showTip("tid91886"_text);
+      return showTip("armyCantCarryThatMuch"_text);
     case MarchPlan::lateForRally:
-      me::showConfirm("tid91889"_text, own([this, goOn](bool ok) { ok ? goOn() : close(); }));
+      me::showConfirm("askMissRally"_text, own([this, goOn](bool ok) { ok ? goOn() : close(); }));
       return;
     case MarchPlan::ready:
       break;

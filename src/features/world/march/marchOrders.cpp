@@ -62,7 +62,7 @@ void armyCallBackView::addRow(int64_t item, int64_t owned, bool useGem) {
   view.setText("Text_descr", def["describe"].toText());
   view.setText("Text_diamond", me::formatThousands(double(gemPrice(item))));
   view.widget("Image_diamond").setVisible(useGem);
-  view.widget<Button>("Button_use").setTitle(formatText(useGem ? "tid90942"_text : "tid90726"_text));
+  view.widget<Button>("Button_use").setTitle(formatText(useGem ? "buyAndUse"_text : "use"_text));
   view.onClick("Button_use", [this, useGem] {
     if (today_.checked()) silenceToday(GEMS_TODAY);
     const auto action = action_;
@@ -82,7 +82,7 @@ void orderMarch(const worldTroopData& march) {
   if (!mayOrder(march)) return;
   const int64_t id = march.m_TroopId;
   const auto afterQuestion = [](const Message& order) {
-    me::showConfirm("tid91455"_text, ownerless([order](bool ok) {
+    me::showConfirm("callArmyBack"_text, ownerless([order](bool ok) {
                       if (ok) sendCommand(order);
                     }));
   };

@@ -19,7 +19,7 @@ namespace {
 
 /// Armies set out from the map, with nothing in front of it.
 void marchFromMap(MarchOrder order) {
-  if (!hasSoldiers()) return showTip("tid91849"_text);
+  if (!hasSoldiers()) return showTip("noSoldiers"_text);
   if (user().curSceneId == SCENE_CITY)
     return openWorldLoading(
         {.targetPos = order.tag, .cloudsOpened = ownerless([order] { startMarch(order); })});
@@ -47,7 +47,7 @@ void convergeAid::setTarget(Tile city, int64_t now, int64_t most) {
   });
   onClick("Button_Jihuo", [this, city, room = most - now] {
     close();
-    if (room <= 0) return showTip("tid91850"_text);
+    if (room <= 0) return showTip("allyHasNoMoreRoom"_text);
     marchFromMap({.status = TROOP_STATE_REINFORCE, .tag = city, .room = room});
   });
 }
@@ -66,7 +66,7 @@ void convergeTime::setTarget(Tile target, int64_t status) {
   int number = 0;
   for (const int64_t minutes : {5, 10, 20, 30}) {
     const std::string name = fmt::format("Button_time_{}", ++number);
-    widget<Button>(name).setTitle(formatText("tid91851"_text, minutes));
+    widget<Button>(name).setTitle(formatText("minutes"_text, minutes));
     onClick(name, [this, target, status, minutes] {
       close();
       openExpedition({.status = status,

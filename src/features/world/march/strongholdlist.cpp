@@ -124,9 +124,9 @@ void strongholdlist::setOrder(MarchOrder order) {
 }
 
 TextId strongholdlist::caption() const {
-  if (order_.status == TROOP_STATE_OCCUPY && isThroneOurs()) return "tid93527"_text;
+  if (order_.status == TROOP_STATE_OCCUPY && isThroneOurs()) return "reinforceIt"_text;
   const TextId known = marchKind(order_.status).send;
-  return known.empty() ? "tid91875"_text : known;
+  return known.empty() ? "march"_text : known;
 }
 
 void strongholdlist::select(size_t index) {
@@ -135,7 +135,7 @@ void strongholdlist::select(size_t index) {
   if (WorldMapView* map = worldMap(); map && !isRally(order_))
     map->part<MarchLines>().plan({origin.tile, order_.tag});
   setText("Strong_name", origin.name);
-  setText("strong_distance", fmt::format("{} {:.1f}", "tid91881"_text, origin.distance));
+  setText("strong_distance", fmt::format("{} {:.1f}", "distanceLabel"_text, origin.distance));
   std::vector<soldierNumData> soldiers;
   for (const auto& row : ArmyChoice(origin.soldiers).rows) soldiers.push_back(row);
   showSoldiers(std::move(soldiers));
@@ -151,7 +151,7 @@ void strongholdlist::showSoldiers(std::vector<soldierNumData> soldiers) {
 
 void strongholdlist::showArmyInfo(const Value& army) {
   for (const char* name : {"Right_bg", "Button_mobilize", "strong_distance"}) widget(name).setVisible(false);
-  setText("Strong_name", "tid91970"_text);
+  setText("Strong_name", "marchingArmy"_text);
   std::vector<soldierNumData> soldiers;
   for (const Value& kind : army["army"].items()) soldiers.emplace_back(kind[0].toInt(), kind[1].toInt());
   showSoldiers(std::move(soldiers));
@@ -160,7 +160,7 @@ void strongholdlist::showArmyInfo(const Value& army) {
 }  // namespace
 
 void startMarch(MarchOrder order) {
-  if (!hasSoldiers()) return showTip("tid91849"_text);
+  if (!hasSoldiers()) return showTip("noSoldiers"_text);
   const auto origins = originsOf(order);
   if (origins.size() < 2) return setOut(std::move(order), origins[bestOrigin(origins)]);
   winMgr::openOnce<strongholdlist>([&](strongholdlist& window) { window.setOrder(order); });

@@ -118,11 +118,11 @@ void convergeFire::refresh() {
   if (!rallyState().teamArmyQueueData) return;
   rally_ = rallyState().teamArmyQueueData;
   const auto number = [](int64_t count) { return me::formatThousands(double(count)); };
-  setText("title", formatText(isOurs() ? "tid90079"_text : "tid90950"_text));
+  setText("title", formatText(isOurs() ? "rallyAttack"_text : "defence"_text));
   setText("up_team_name", rallyLeader(rally().camp, rally().familyName, rally().leaderName));
   setText("up_pople_num", isOurs() ? fmt::format("{}/{}", rally().playerNum, rally().maxPlayerNum)
                                    : std::to_string(rally().playerNum));
-  setText("up_army_caption", formatText(isOurs() ? "tid90967"_text : "tid90968"_text));
+  setText("up_army_caption", formatText(isOurs() ? "soldiers"_text : "defenders"_text));
   setText("up_army_num", fmt::format("{}/{}", number(rally().soliderNum), number(rally().maxSoliderNum)));
   widget<Image>("n_l_city_icon")
       .setPicture(rallyTargetIcon(rally().ConergeType, rally().targetCenterId, rally().bossType));
@@ -146,10 +146,10 @@ void convergeFire::showPhase() {
   const bool stays = status == TROOP_STATE_THRONE_STATIONED || status == TROOP_STATE_RALLY_JOINED_2;
   const bool gathers = status == TROOP_STATE_RALLY_WAIT;
   const std::string phase =
-      stays && status == TROOP_STATE_THRONE_STATIONED ? "tid90970"_text : rallyPhase(status, isOurs());
-  const std::string over = formatText(stays                  ? "tid90970"_text
-                                      : gathers && !isOurs() ? "tid90972"_text
-                                                             : "tid90947"_text);
+      stays && status == TROOP_STATE_THRONE_STATIONED ? "onThrone"_text : rallyPhase(status, isOurs());
+  const std::string over = formatText(stays                  ? "onThrone"_text
+                                      : gathers && !isOurs() ? "theyHaveSetOut"_text
+                                                             : "arrived"_text);
   auto& text = widget<Text>("up_mass_count");
   auto& bar = widget<Bar>("up_mass_LoadingBar");
   stopCountdown(text);
@@ -168,7 +168,8 @@ void convergeFire::showPhase() {
 void convergeFire::showOrders() {
   const int64_t status = rally().status;
   auto& leaders = widget<Button>("Button_5");
-  leaders.setTitle(formatText(status == TROOP_STATE_THRONE_STATIONED ? "tid90971"_text : "tid90969"_text));
+  leaders.setTitle(
+      formatText(status == TROOP_STATE_THRONE_STATIONED ? "leaveThrone"_text : "callItOff"_text));
   me::setBtnEnabled(leaders,
                     isLeader() && status != TROOP_STATE_RALLY_JOINED && status != TROOP_STATE_RALLY_CAPTAIN);
   widget("Button_aid").setVisible(!isOurs());
@@ -197,7 +198,7 @@ void convergeFire::showArmy(Row& row, const rallyArmyData& army) {
   showTroops(row, "Panel_army", army, columns);
   const bool isOwn = army.name == user().name;
   auto& button = row.widget<Button>("Button_repatriate_army");
-  button.setTitle(formatText(isOurs() ? "tid90980"_text : "tid90981"_text));
+  button.setTitle(formatText(isOurs() ? "sendHome"_text : "callBack"_text));
   me::setBtnEnabled(button, isOurs() ? isLeader() && !isOwn : isOwn);
   row.onClick("Button_repatriate_army", own([this, id = army.armyId] {
                 if (isOurs()) return sendCommand(build::WORLD_TEAM_REJECT_ARMY(rally().teamId, id));
@@ -208,10 +209,10 @@ void convergeFire::showArmy(Row& row, const rallyArmyData& army) {
 
 void convergeFire::showFreePlace(Row& row) {
   const bool left = rally().status == TROOP_STATE_RALLY_JOINED;
-  row.setText("n_r_add_text", formatText(left          ? "tid90976"_text
-                                         : room() <= 0 ? "tid90979"_text
-                                         : isFull()    ? "tid90978"_text
-                                                       : "tid90977"_text));
+  row.setText("n_r_add_text", formatText(left          ? "itHasSetOut"_text
+                                         : room() <= 0 ? "noRoomForMoreSoldiers"_text
+                                         : isFull()    ? "noMoreLordsCanJoin"_text
+                                                       : "joinThisRally"_text));
   row.widget("n_r_add_icon").setGrey(left || room() <= 0 || isFull());
 }
 
@@ -224,9 +225,9 @@ void convergeFire::tap(int index, const Place& place) {
 }
 
 void convergeFire::join() {
-  if (rally().status == TROOP_STATE_RALLY_JOINED) return showTip("tid90973"_text);
-  if (room() <= 0) return showTip("tid90975"_text);
-  if (isFull()) return showTip("tid90974"_text);
+  if (rally().status == TROOP_STATE_RALLY_JOINED) return showTip("rallyHasSetOut"_text);
+  if (room() <= 0) return showTip("rallyFullOfSoldiers"_text);
+  if (isFull()) return showTip("noMoreLordsCanJoin"_text);
   const bool onThrone = rally().ConergeType == RALLY_ON_THRONE;
   startMarch({.status = onThrone ? TROOP_STATE_RALLY_MARCH_2 : TROOP_STATE_RALLY_MARCH,
               .tag = {int(rally().leaderX), int(rally().leaderY)},

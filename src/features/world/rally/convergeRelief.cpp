@@ -82,7 +82,7 @@ void convergeRelief::refresh() {
   const int64_t now = rallyState().CityteamArmysoliderNum;
   widget("converge_hint").setVisible(now <= 0);
   widget("relief_army_num").setVisible(now > 0);
-  setText("relief_army_num", formatText("tid90982"_text, me::formatThousands(now),
+  setText("relief_army_num", formatText("reinforcementsOfMost"_text, me::formatThousands(now),
                                         me::formatThousands(rallyState().CityteamArmyMaxSoliderNum)));
   std::vector<Army> armies;
   if (now > 0)
@@ -92,8 +92,8 @@ void convergeRelief::refresh() {
 
 void convergeRelief::show(Row& row, const rallyArmyData& army) {
   row.setText("relief_name", army.name);
-  row.setText("relief_army_num", formatText("tid90983"_text, me::formatThousands(soldiersIn(army))));
-  row.setText("relief_fighting", formatText("tid90984"_text, me::formatThousands(army.fightPower)));
+  row.setText("relief_army_num", formatText("soldiersAre"_text, me::formatThousands(soldiersIn(army))));
+  row.setText("relief_fighting", formatText("powerIs"_text, me::formatThousands(army.fightPower)));
   row.widget<Image>("relief_city_icon").setPicture(rallyTargetIcon(RALLY_ON_CITY, army.city.toInt(), 0));
   showArrival(row.widget<Text>("relief_time"), army.counttime);
 

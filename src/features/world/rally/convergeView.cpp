@@ -22,7 +22,7 @@ class convergeView final : public View {
   }
   static bool hasTower() {
     const bool stands = hasBuildingLevel(BUILDING_TYPE_TOWER, 1);
-    if (!stands) showTip("tid94335"_text);
+    if (!stands) showTip("noWatchtowerYet"_text);
     return stands;
   }
 

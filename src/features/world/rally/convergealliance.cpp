@@ -51,7 +51,7 @@ void showSide(Row& row, std::string_view side, const rallySideData* players, con
 void showRally(Row& row, const Rally& rally) {
   const bool isOurs = rally->warType == 1;
   row.widget<Image>("kind_bg").setPicture(isOurs ? "lianmeng_5.png" : "lianmeng_6.png");
-  row.setText("con_fight_type", formatText(isOurs ? "tid90079"_text : "tid90950"_text));
+  row.setText("con_fight_type", formatText(isOurs ? "rallyAttack"_text : "defence"_text));
   row.setText("con_name", rally->name);
   row.widget<Image>("con_city_icon")
       .setPicture(rallyTargetIcon(rally->ConergeType, rally->centerId,
@@ -62,7 +62,7 @@ void showRally(Row& row, const Rally& rally) {
   });
 
   auto& time = row.widget<Text>("con_count_time");
-  const std::string phase = rallyPhase(rally->status, isOurs), over = "tid90947"_text;
+  const std::string phase = rallyPhase(rally->status, isOurs), over = "arrived"_text;
   time.setText(over);
   if (rally->countTime.left() > 0)
     countDown(time, rally->countTime, {.text = [phase, over](double seconds) {
@@ -75,12 +75,12 @@ void showRally(Row& row, const Rally& rally) {
   showSide(row, "defend", onCity ? &*rally->defener : nullptr,
            rally->ConergeType == RALLY_ON_BOSS
                ? cfgStore().row(CfgType::BOSS_DATA, rally->bossId)["name"].toText()
-           : rally->ConergeType == RALLY_ON_THRONE ? "tid90961"_text
+           : rally->ConergeType == RALLY_ON_THRONE ? "theThrone"_text
                                                    : "");
   row.setText("con_hostility_num", onCity ? std::to_string(rally->defener->player) : "");
 
   auto& button = row.widget<Button>("Button_Convage");
-  button.setTitle(formatText(rally->isJoin ? "tid90963"_text : isOurs ? "tid90959"_text : "tid90962"_text));
+  button.setTitle(formatText(rally->isJoin ? "joined"_text : isOurs ? "join"_text : "helpSent"_text));
   const bool canJoin = isOurs && !rally->isJoin;
   button.setPictures(canJoin ? "button_gold.png" : "button_green.png",
                      canJoin ? "button_gold_pressed.png" : "button_green_pressed.png");

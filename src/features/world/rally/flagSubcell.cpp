@@ -32,8 +32,8 @@ struct Flag {
 };
 constexpr Flag flags[] = {{22000, "attackFlag"_text, "rally_flag_attack.png"},
                           {21000, "guardianFlag"_text, "rally_flag_guard.png"},
-                          {24000, "tid93870"_text, "lianmeng_69.png"},
-                          {23000, "tid93871"_text, "lianmeng_70.png"}};
+                          {24000, "stormFlag"_text, "lianmeng_69.png"},
+                          {23000, "bulwarkFlag"_text, "lianmeng_70.png"}};
 
 /// What a flag is at, and the level that comes next; at the top, that one.
 struct FlagState {
@@ -132,10 +132,11 @@ void flagSubcell::show(Row& row, const Flag& flag) {
 }
 
 void flagSubcell::showProgress(Row& row, const FlagState& state) {
-  countDown(row.widget<Text>("Text_precent"), state.study->countdown,
-            {.text = [](double seconds) { return formatText("tid90986"_text, me::formatTimeLeft(seconds)); },
-             .bar = row.widget<Bar>("LoadingBar_time"),
-             .wholeSeconds = state.row["time1"].toNumber()});
+  countDown(
+      row.widget<Text>("Text_precent"), state.study->countdown,
+      {.text = [](double seconds) { return formatText("researchingIs"_text, me::formatTimeLeft(seconds)); },
+       .bar = row.widget<Bar>("LoadingBar_time"),
+       .wholeSeconds = state.row["time1"].toNumber()});
 }
 
 void flagSubcell::showNextLevel(Row& row, const FlagState& state) {
@@ -145,7 +146,7 @@ void flagSubcell::showNextLevel(Row& row, const FlagState& state) {
   const auto showPrice = [&row](int64_t gems) {
     row.setText("diamondNum", me::formatThousands(double(gems)));
   };
-  normal.setTitle(formatText(state.study ? "speedUp"_text : "tid90124"_text));
+  normal.setTitle(formatText(state.study ? "speedUp"_text : "upgrade"_text));
   if (state.study) {
     showPrice(state.finishingPrice());
     countDown(row.widget<Text>("ntime"), state.study->countdown,
@@ -154,7 +155,7 @@ void flagSubcell::showNextLevel(Row& row, const FlagState& state) {
                 return me::formatTimeLeft(left);
               })});
     row.onClick("optBtn_lvup", [plot] {
-      if (getSpeedUpItems(BUILD_STATE_STUDY).empty()) return showTip("tid90987"_text);
+      if (getSpeedUpItems(BUILD_STATE_STUDY).empty()) return showTip("noSuchSpeedUps"_text);
       openSpeedUp(plot);
     });
     row.onClick("optBtn_lvup_imm", [plot, state] {

@@ -40,7 +40,7 @@ int64_t soldiersIn(const rallyArmyData& army) {
 }
 
 void showArrival(Text& text, const Deadline& arrival) {
-  const std::string there = "tid90947"_text;
+  const std::string there = "arrived"_text;
   text.setText(there);
   if (arrival.left() <= 0) return;
   countDown(text, arrival, {.text = [there](double seconds) {

@@ -44,10 +44,10 @@ std::vector<Line> linesOf(const convergeAidData& army) {
     const auto own = runeState().warshipData[ship["type"].toInt()];
     lines.push_back({warshipPicture(ship["icon"]),
                      ship["name"].toText(),
-                     {{"tid90077"_text, ship["atk"].toInt()},
-                      {"tid90949"_text, own ? own->nowFire : 0},
-                      {"tid90950"_text, ship["def"].toInt()},
-                      {"tid90951"_text, ship["hp"].toInt()}}});
+                     {{"attack"_text, ship["atk"].toInt()},
+                      {"ammunition"_text, own ? own->nowFire : 0},
+                      {"defence"_text, ship["def"].toInt()},
+                      {"hull"_text, ship["hp"].toInt()}}});
   }
   for (const Value& sent : army.source.items()) {
     const Value& soldier = cfgStore().row(CfgType::CFG_SOLDIER, sent[0]);
@@ -55,9 +55,9 @@ std::vector<Line> linesOf(const convergeAidData& army) {
     lines.push_back({cfgRowIcon(soldier),
                      soldier["name"].toText(),
                      {{"sent"_text, sent[1].toInt()},
-                      {"tid90952"_text, unharmed},
-                      {"tid90953"_text, std::max<int64_t>(sent[1].toInt() - wounded - unharmed, 0)},
-                      {"tid90954"_text, wounded}}});
+                      {"unharmed"_text, unharmed},
+                      {"dead"_text, std::max<int64_t>(sent[1].toInt() - wounded - unharmed, 0)},
+                      {"injured"_text, wounded}}});
   }
   return lines;
 }
@@ -75,15 +75,15 @@ class convergeAidRecord final : public View {
 void convergeAidRecord::show(const convergeAidData& army) {
   int64_t sent = 0;
   for (const Value& kind : army.source.items()) sent += kind[1].toInt();
-  setText("aid_name", formatText("tid90944"_text, army.index));
-  setText("army_num", formatText("tid90945"_text, me::formatThousands(sent)));
+  setText("aid_name", formatText("armyNumber"_text, army.index));
+  setText("army_num", formatText("soldiersSent"_text, me::formatThousands(sent)));
   const bool isOut = army.flag.toInt() == 1;
-  const std::string there = "tid90947"_text;
-  setText("text_title", formatText(isOut ? "tid90948"_text : "reinforcement"_text));
+  const std::string there = "arrived"_text;
+  setText("text_title", formatText(isOut ? "yourArmy"_text : "reinforcement"_text));
   setText("aid_time", isOut ? fmt::format("({},{})", army.point.x, army.point.y) : there);
   if (!isOut && army.counttime.left() > 0)
     countDown(widget<Text>("aid_time"), army.counttime, {.text = [there](double seconds) {
-                return seconds > 0 ? formatText("tid90946"_text, me::formatTimeLeft(seconds)) : there;
+                return seconds > 0 ? formatText("arrivesInTime"_text, me::formatTimeLeft(seconds)) : there;
               }});
   widget("Button_aid").setVisible(!isOut);
   onClick("Button_aid", [this, id = army.armyId] {
@@ -110,9 +110,9 @@ void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
   const Value& other = attacked ? battle->defener : battle->attacker;
   row.widget<Image>("kind_icon")
       .setPicture(attacked ? "jihuo_tubiao_jilv_jingong.png" : "jihuo_tubiao_jilv_fangyu.png");
-  row.setText("Fight_attack", formatText(attacked ? "tid90079"_text : "tid90950"_text));
-  row.setText("own_side", formatText(attacked ? "tid90965"_text : "tid90966"_text));
-  row.setText("other_side", formatText(attacked ? "tid90966"_text : "tid90965"_text));
+  row.setText("Fight_attack", formatText(attacked ? "rallyAttack"_text : "defence"_text));
+  row.setText("own_side", formatText(attacked ? "attacker"_text : "defender"_text));
+  row.setText("other_side", formatText(attacked ? "defender"_text : "attacker"_text));
   // Players attack; a defender may be named by the id of a text.
   const auto nameOf = [&](const Value& side) {
     return &side == &battle->attacker ? side["name"].toText() : textOrTid(side["name"]);
@@ -123,7 +123,7 @@ void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
   row.setText("other_num", other["playerNum"].toText());
   row.setText("Fight_Time", timeAgoText(battle->time.toNumber()));
   row.widget<Image>("result_icon").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
-  row.setText("result", formatText(won ? "tid93813"_text : "tid93764"_text));
+  row.setText("result", formatText(won ? "victory"_text : "defeat"_text));
   row.widget("result").setColor(won ? Color{200, 175, 114} : Color{173, 173, 173});
   const Tile place = me::tileOf(other);
   row.widget<Button>("Button_point").setTitle(fmt::format("({},{})", place.x, place.y));
@@ -143,7 +143,8 @@ class convergeCombatRecord final : public View {
     auto battles = rallyState().teamHistoryList;
     std::ranges::stable_sort(battles, std::greater(),
                              [](const auto& battle) { return battle->time.toNumber(); });
-    const TableList rows(*this, "Node_tab", "battle", battles, showBattle, {.empty = "tid90964"_text});
+    const TableList rows(*this, "Node_tab", "battle", battles, showBattle,
+                         {.empty = "notInAnyRallyYet"_text});
     fitToRows(widget("bg"), rows.table(), {1240, 690}, 1240);
   }
 };
@@ -164,6 +165,6 @@ void openMarchDetails(const worldTroopData& march) {
 void openHelpDetails(int64_t marchId) { openArmy(marchId, {}); }
 
 void openRallyHistory() {
-  if (journey().isAway()) return showTip("tid94224"_text);
+  if (journey().isAway()) return showTip("noOtherKingdomsYet"_text);
   openOnReply<convergeCombatRecord>(build::WORLD_TEAM_HISTORY(), [](convergeCombatRecord&, const Value&) {});
 }

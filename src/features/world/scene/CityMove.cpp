@@ -31,7 +31,7 @@ void CityMove::open(Tile tile) {
   view->onClick("btn_cancel", own([this] { close(); }));
   view->onClick("btn_ok", own([this] { confirm(); }));
   auto& cost = view->widget<Text>("text_num");
-  cost.setText(price() ? me::formatThousands(double(price())) : "tid90667"_text);
+  cost.setText(price() ? me::formatThousands(double(price())) : "free"_text);
   cost.setColor(price() <= user().diamond ? Color{234, 195, 92} : Color{217, 56, 13});
   view_ = *view;
   node().add(view.release(), me::Z_POPUP);
@@ -78,7 +78,7 @@ void CityMove::place(Tile tile) {
     isNear |= ground == tooNear;
   }
   auto& tip = view_->widget<Text>("text_tip");
-  tip.setText(isNear ? "tid91848"_text : "tid91847"_text);
+  tip.setText(isNear ? "notNearRoadOrEdge"_text : "chooseOwnFreeLand"_text);
   tip.setColor(isNear ? Color{238, 0, 0} : Color{255, 255, 255});
   me::setBtnEnabled(view_->widget("btn_ok"), mayStand);
 }

@@ -115,8 +115,8 @@ void MapEffects::showNextHeroWord() {
   words_.pop_front();
   auto& place = sky().add(std::make_unique<Node>(), overSmoke);
   auto& name = place.add(redText(c["name"].toText(), 20, {251, 229, 110}));
-  auto& what =
-      place.add(redText(c["bg"].toInt() == heroBeaten ? " " + "tid91985"_text : " -" + c["hp"].toText(), 26));
+  auto& what = place.add(
+      redText(c["bg"].toInt() == heroBeaten ? " " + "wasDefeated"_text : " -" + c["hp"].toText(), 26));
   const double width = name.size().width + what.size().width;
   name.setPosition({(name.size().width - width) / 2, 0});
   what.setPosition({(width - what.size().width) / 2, 0});

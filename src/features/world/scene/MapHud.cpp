@@ -94,10 +94,11 @@ void MapHud::bindVoice() {
     void (sdkBridge::*turnOff)();
     TextId onTip, offTip;
   };
-  static constexpr Switch switches[] = {{"Button_openMic", "Button_closeMic", &sdkBridge::openMic,
-                                         &sdkBridge::closeMic, "tid91972"_text, "tid91973"_text},
-                                        {"Button_openSpeaker", "Button_closeSpeaker", &sdkBridge::openSpeaker,
-                                         &sdkBridge::closeSpeaker, "tid91974"_text, "tid91975"_text}};
+  static constexpr Switch switches[] = {
+      {"Button_openMic", "Button_closeMic", &sdkBridge::openMic, &sdkBridge::closeMic, "microphoneIsOn"_text,
+       "microphoneIsOff"_text},
+      {"Button_openSpeaker", "Button_closeSpeaker", &sdkBridge::openSpeaker, &sdkBridge::closeSpeaker,
+       "youHearOthers"_text, "youHearNobody"_text}};
   for (const Switch& one : switches) {
     const auto bind = [this](const char* button, const char* other, void (sdkBridge::*turn)(), TextId tip) {
       onClick(button, [this, button, other, turn, tip] {
@@ -136,8 +137,8 @@ void MapHud::updateCompass() {
   if (!isFar) return;
   const Vec2 way = home - view.centre();
   widget("compassIco").setRotation(std::atan2(way.x, way.y) * 180 / M_PI);
-  setText("disTxt", formatText("tid91976"_text, me::formatThousands(std::floor(marchDistance(
-                                                    map().ground().centre(), user().majorCityCrood)))));
+  setText("disTxt", formatText("someTiles"_text, me::formatThousands(std::floor(marchDistance(
+                                                     map().ground().centre(), user().majorCityCrood)))));
 }
 
 void MapHud::drawMinimap(const Value& marks) {

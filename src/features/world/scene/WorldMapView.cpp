@@ -145,7 +145,7 @@ void WorldMapView::closeClouds(Owned<void()> onClosed) {
 
 static bool isOnLand(const TiledMap& land, Tile tile) {
   if (tile.x >= 0 && tile.y >= 0 && tile.x <= land.columns() && tile.y <= land.rows()) return true;
-  showAlert("tid90638"_text);
+  showAlert("placeBeyondMap"_text);
   return false;
 }
 

@@ -63,7 +63,7 @@ void cityMapCell::showLord(const mapCellData& cell, const overLordData& lord) {
   if (isCentre)
     hidePlate();
   else
-    showPlate({.name = isLordPoint ? "tid91900"_text : withAlliance(lord.shorName, lord.name),
+    showPlate({.name = isLordPoint ? "emperorsCity"_text : withAlliance(lord.shorName, lord.name),
                .banner = isLordPoint ? 0 : lord.nationIcon,
                .lord = &lord});
   const bool isSafe = lord.isInCross == 1 || lord.isProtected();
@@ -224,7 +224,7 @@ void fortressMapCell::showCapture(const mapCellData& cell) {
   show(
       score, earns ? std::to_string(cell.capture->addScore) : "",
       [&cell]() -> std::unique_ptr<Node> {
-        return std::make_unique<Text>(formatText("tid91901"_text, cell.capture->addScore),
+        return std::make_unique<Text>(formatText("morePoints"_text, cell.capture->addScore),
                                       TextStyle{.size = 18, .bold = true, .outline = 1.5});
       },
       {0, 222}, 10);

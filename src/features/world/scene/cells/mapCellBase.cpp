@@ -17,10 +17,11 @@ struct CityStatusIcon {
   TextId text;
 };
 /// By kind of protection; the last is that of a captive lord.
-static constexpr CityStatusIcon cityStatusIcons[] = {{"waicheng_tubiao_xin_huang.png", "tid93711"_text},
-                                                     {"waicheng_tubiao_mianzhan_huang.png", "tid93798"_text},
-                                                     {"waicheng_tubiao_shou_zi.png", "tid93947"_text},
-                                                     {"waicheng_tubiao_lx.png", "tid93799"_text}};
+static constexpr CityStatusIcon cityStatusIcons[] = {
+    {"waicheng_tubiao_xin_huang.png", "protectionOfNewLords"_text},
+    {"waicheng_tubiao_mianzhan_huang.png", "truce"_text},
+    {"waicheng_tubiao_shou_zi.png", "underGuard"_text},
+    {"waicheng_tubiao_lx.png", "cityFallen"_text}};
 
 mapCellBase::mapCellBase(Node& node, WorldMapView& map, Tile tile) : View(node), map_(map), tile_(tile) {}
 
