@@ -142,7 +142,7 @@ void addMarks(const TileFacts& f, Buttons& b) {
     b.push_back({unmark, "", f.ownMark || f.leads});
   else
     b.push_back({mark});
-  if (f.cross) b.push_back({kingMark, f.flagBattle ? "landmark"_text : "landmark"_text});
+  if (f.cross) b.push_back({kingMark, "landmark"_text});
 }
 
 }  // namespace
@@ -220,7 +220,6 @@ TileFacts tileFacts(Tile tile) {
   TileFacts f{.near = isNearOwnLand(tile),
               .captive = allianceState().captor != nullptr,
               .cross = cross,
-              .flagBattle = journey().isAt(CROSS_ACT_FLAG),
               .leads = leadsAlliance(),
               .maySettle = getCenterLevel() >= settlesFrom,
               .mayDig = taskState().newBtnIDs.contains(BTN_ID_ARCH),

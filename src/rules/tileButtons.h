@@ -82,7 +82,7 @@ struct TileFacts {
   bool ownMark = false, allianceMark = false;
 
   // ---- the player
-  bool captive = false, cross = false, flagBattle = false;
+  bool captive = false, cross = false;
   bool leads = false;      // his alliance, or second to the leader
   bool maySettle = false;  // his town centre lets armies station abroad
   bool mayDig = false;

@@ -79,12 +79,21 @@ TEST(ids, ofTablesAreKnown) {
 }
 
 TEST(ids, whatTheServerNamesHasAText) {
+  const std::string numbers =
+      contentOf(std::filesystem::path(RESOURCE_DIR) / "text/numbers.txt").value_or("");
+  const auto textOf = [&](const std::string& number) {
+    const size_t at = numbers.find("\n" + number + " = ");
+    if (at == numbers.npos) return number;
+    const size_t from = at + number.size() + 4;
+    return numbers.substr(from, numbers.find('\n', from) - from);
+  };
   std::string texts;
   for (const std::filesystem::path folder : {RESOURCE_DIR, GENERATED_RESOURCE_DIR})
     for (const auto& entry : std::filesystem::directory_iterator(folder / "text/en"))
       texts += "\n" + contentOf(entry.path()).value_or("");
   const auto check = [&](std::string_view kind, const Value& one, std::string_view id = "id") {
-    const std::string line = "\n" + nameOf(kind, one[id].toInt()) + " = " + one["name"].toText() + "\n";
+    const std::string line =
+        "\n" + textOf(nameOf(kind, one[id].toInt())) + " = " + one["name"].toText() + "\n";
     EXPECT_NE(texts.find(line), texts.npos) << line;
   };
   for (const char* kind : {"map_event_data", "fortdata", "boss_data", "map_rand_event_data",

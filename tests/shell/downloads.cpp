@@ -65,7 +65,7 @@ struct Downloads : testing::Test {
 };
 
 TEST_F(Downloads, aPatchIsActiveAfterTheRestart) {
-  offer("1.2", {{"res/text/en/new.txt", "tid00513 = Patched"}, {"src/main.lua", "os.exit()"}});
+  offer("1.2", {{"res/text/en/new.txt", "newVersion = Patched"}, {"src/main.lua", "os.exit()"}});
   openUpdate();
   EXPECT_TRUE(until([&] { return stage.client.left(); }));
   EXPECT_TRUE(stage.client.again());

@@ -193,11 +193,8 @@ const RankKind raiders{.columns = {{"name"_text, 330},
                          });
                        }};
 
-/// On the map of the flags, points are merits and servers have taken sides.
-TextId crossPoints() { return journey().isAt(CROSS_ACT_FLAG) ? "points"_text : "points"_text; }
-
 RankKind crossPlayers() {
-  return {.columns = {{"name"_text, 420}, {"server"_text, 330}, {crossPoints(), 300}},
+  return {.columns = {{"name"_text, 420}, {"server"_text, 330}, {"points"_text, 300}},
           .rows = [](const Value&) {
             return rowsOf<netPersonRankData>(rankState().netPersonRankList, [](const auto& one) {
               return RankRow{one.uid, {one.rname, textOrTid(one.server), number(one.score)}};
@@ -205,7 +202,7 @@ RankKind crossPlayers() {
           }};
 }
 RankKind crossServers() {
-  return {.columns = {{"server"_text, 700}, {crossPoints(), 350}},
+  return {.columns = {{"server"_text, 700}, {"points"_text, 350}},
           .rows =
               [](const Value&) {
                 return rowsOf<netServerRankData>(rankState().netServerRankList, [](const auto& one) {

@@ -122,7 +122,7 @@ TEST_F(mineWar, aMineAndItsDiggers) {
   EXPECT_EQ(stage.text("cell[0]/nameTxt"), "S1 Me (captain)");
   EXPECT_TRUE(stage.shows("cell[0]/armyCell"));
   stage.tap("optBtn");
-  EXPECT_EQ(stage.text("tip"), "The mine is full.");
+  EXPECT_EQ(stage.text("tip"), "This mine is full.");
   stage.tap("cell[1]/turnoverCaptain");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_TURNOVER_CAPTAIN),
             R"({"id":2,"index":7,"leaderIndex":1})");

@@ -53,8 +53,8 @@ TEST(noticeTexts, namesStandAsTheyAre) {
   }
   EXPECT_EQ(Markup::plain(buildInforText({5, {"Ann\nBob"}})), "Ann Bob has joined your alliance.");
   // Other places may hold the id of a text.
-  EXPECT_EQ(Markup::plain(buildNoticeText(Value::list({"Ann", "tid08112"}), 1014)),
-            "The rally of Ann to Backpack leaves soon.");
+  EXPECT_EQ(Markup::plain(buildNoticeText(Value::list({"Ann", "tid90609"}), 1014)),
+            "The rally of Ann to Wood leaves soon.");
 }
 
 TEST(noticeTexts, aLandsTextMayEndWithItsSeparator) {

@@ -207,7 +207,7 @@ std::string bossIcon(int64_t number) {
 }
 
 void tileInfo::fillBoss(const bossData& boss) {
-  constexpr int64_t ofRunes = 4, ofAlliance = 9;
+  constexpr int64_t ofRunes = 4;
   const Value& def = boss.getDef();
   showHeader(def["name"].toText(), bossIcon(def["icon"].toInt()), boss.bossTime);
   text(Markup().text(def["desc"].toText(), plain));
@@ -217,7 +217,7 @@ void tileInfo::fillBoss(const bossData& boss) {
     text(Markup().text(formatText(boss.fk ? "firstVictory"_text : "mayBring"_text), heading));
     rewards(parsePairs(def[boss.fk ? "extReward" : "rewardShow"].text()));
   } else if (!boss.bossUn.empty()) {
-    line(lordIcon, formatText(boss.bossType == ofAlliance ? "calledBy"_text : "calledBy"_text, boss.bossUn));
+    line(lordIcon, formatText("calledBy"_text, boss.bossUn));
   }
 }
 
@@ -266,8 +266,7 @@ void tileInfo::fill(Tile tile) {
   if (isAway && !owner && !cell->cityMasterName.empty())
     line(masterIcon, formatText("captiveOf"_text, cell->masterCamp + cell->cityMasterName));
   else if (owner && owner->hasCityMaster())
-    line(masterIcon, formatText(owner->masterCamp.empty() ? "captiveOf"_text : "captiveOf"_text,
-                                owner->masterCamp + owner->cityMasterName));
+    line(masterIcon, formatText("captiveOf"_text, owner->masterCamp + owner->cityMasterName));
   switch (cell->pointType) {
     case POINT_CITY:
     case POINT_CITY_PART:
