@@ -95,6 +95,9 @@ struct Running {
   }
 };
 
+/// Gives it, and shows him what it is.
+void award(Lord& lord, const Amounts& goods);
+
 /// What a row of a table asks for in "comConType", "num" times from now on.
 struct Task {
   Task(const Lord& lord, const Value& row) : row(row), count(lord, row["comConType"]) {}

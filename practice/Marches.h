@@ -55,7 +55,7 @@ class Marches {
   std::map<int64_t, Value> helpers;  // who has stood by whom, by lord
 
  private:
-  static constexpr int64_t forEver = 1'000'000'000;
+  static constexpr int64_t forEver = -1;  // until it is called back
 
   double seconds(const March& march, Tile to) const;
   double load(const March& march) const;

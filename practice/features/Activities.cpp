@@ -26,6 +26,11 @@ Value Activity::lasting(Value content) const {
   return with(std::move(content), {{"openDate", begins}, {"endDate", ends}});
 }
 
+void award(Lord& lord, const Amounts& goods) {
+  lord.give(goods);
+  lord.tell(MsgType::ACTIVITY_FINISH_REWARD, {{"items", listOf(goods)}});
+}
+
 std::vector<Task> tasksOf(const Lord& lord, std::string_view kind) {
   std::vector<Task> tasks;
   for (const Value& row : rows(kind).items()) tasks.emplace_back(lord, row);
@@ -55,7 +60,7 @@ bool Goals::claim(Lord& lord, int64_t number) {
   const auto goal = std::ranges::find(goals_, number, &Goal::number);
   if (goal == goals_.end() || reached() < number || !claimed_.insert(number).second)
     return lord.refuse("NOT_GET_REWARD_CONDITION"), false;
-  lord.give(goal->reward);
+  award(lord, goal->reward);
   return true;
 }
 
@@ -123,8 +128,9 @@ class Activities final : public Feature {
     Value buttons = Value::list();
     for (const RunningActivity& one : runningActivities())
       if (const auto activity = activities_.find(one.id); one.group == 0 && activity != activities_.end())
-        buttons.push(
-            Value::table({{"id", one.id}, {"countdown", (activity->second->ends - serverNow()) / 1000}}));
+        buttons.push(Value::table(
+            {{"id", one.id},
+             {"countdown", one.days == forEver ? 0 : leftUntil(activity->second->ends) / 1000}}));
     lord.tell(MsgType::ACTIVITY_BUTTON_SHOW, {{"list", buttons}});
   }
 

@@ -89,7 +89,7 @@ class Map final : public Feature {
   void signIn() override {
     isBack_ = true;
     lord.info().set("protectedType", shield());
-    lord.info().set("protectedTime", (city().shieldUntil - serverNow()) / 1000);
+    lord.info().set("protectedTime", leftUntil(city().shieldUntil) / 1000);
     lord.info().set("lansize", land_.sizeOf(lord));
     tellRuneLevel();
   }

@@ -207,7 +207,7 @@ class KingRoad final : public Activity {
                            ? claim(tasks_, c["defid"])
                            : nullptr;
     if (!task) return Activity::obey(c);
-    lord.give(contentsOf(task->row["awards"]));
+    award(lord, contentsOf(task->row["awards"]));
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
 
@@ -218,7 +218,7 @@ class KingRoad final : public Activity {
   Amounts chest() const { return {{GEMS, 10 + 2 * done()}, {302, 1 + done() / 10}, {103, 2 + done() / 5}}; }
   Value openChest(const Value& c) {
     if (dayNumber() <= days || std::exchange(isOpened_, true)) return Activity::obey(c);
-    lord.give(chest());
+    award(lord, chest());
     return view();
   }
 

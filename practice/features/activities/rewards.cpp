@@ -126,7 +126,7 @@ class SevenDays final : public Activity {
     if (++claimed_ == 7)
       giveWarship(lord, sloop);
     else
-      lord.give(rewardOf(claimed_));
+      award(lord, rewardOf(claimed_));
     return view();
   }
 
@@ -167,7 +167,7 @@ class BusyDays final : public Activity {
   Value obey(const Value& c) override {
     for (size_t day = 0; day < days_.size(); ++day)
       if (claim(days_[day], c["defid"])) {
-        lord.give(reward);
+        award(lord, reward);
         return Value::table({{"day", day + 1}, {"defid", c["defid"]}, {"status", Task::claimed}});
       }
     return Activity::obey(c);
@@ -202,7 +202,7 @@ class LandExpansion final : public Activity {
                                  : task && progress(task) == task["num"].toInt();
     if (number < 1 || !isReached || !claimed_.insert(isBox ? -number : number).second)
       return Activity::obey(c);
-    lord.give(isBox ? rewardOf(number) : contentsOf(task["reward"]));
+    award(lord, isBox ? rewardOf(number) : contentsOf(task["reward"]));
     return view();
   }
 

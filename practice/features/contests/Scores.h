@@ -38,6 +38,12 @@ struct MineFoes {
   std::map<int64_t, Foe> attacked;
 };
 
+/// When the tournament of a lord in the arena ends; one begins if there is none.
+struct Tournaments {
+  explicit Tournaments(World&) {}
+  std::map<const Lord*, std::function<int64_t()>> endFor;
+};
+
 /// A lord's points in such a ranking: so many for each of what he does.
 class Score {
  public:
@@ -65,4 +71,5 @@ struct PrizeBand {
 const std::vector<PrizeBand>& prizeBands();
 /// By mail; what for is the id of a text (res/text/en/mail.txt).
 void sendPrize(Lord& lord, int64_t place, const std::string& contest);
-void sendGift(Lord& lord, const std::string& title, const Amounts& goods);
+void sendGift(Lord& lord, const std::string& title, const Amounts& goods,
+              const std::string& text = "tid94603");

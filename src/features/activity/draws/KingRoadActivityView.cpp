@@ -162,6 +162,7 @@ void KingRoadActivityView::showGift() {
   widget("gift").setVisible(!isClaimed);
   widget("light").setVisible(isReady && items.size() > 0);
   setText("text_time2", isReady ? "claimIt"_text : "opensIn"_text);
+  stopCountdown(widget<Text>("text_time1"));
   setText("text_time1", "");
   if (!isClaimed && !isReady)
     countDown(widget<Text>("text_time1"), wait,

@@ -52,7 +52,12 @@ void expedLayer::init() {
   offerPets();
   showOrder();
   onMessage(MsgType::MSG_WARSHIP_UPDATE, [this] { showShips(); });
-  onMessage({MsgType::ROLE_POWER_UPDATE, MsgType::CITY_SOLDIER_UPDATE}, [this] { refresh(); });
+  onMessage(MsgType::ROLE_POWER_UPDATE, [this] { refresh(); });
+  onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] {  // an army has come home
+    if (plan_.order.from) return;
+    plan_.army = ArmyChoice(soldierState().soldierData);
+    refill();
+  });
   onMessage({MsgType::ROLE_BUFF_UPDATE, MsgType::ROLE_PROPERTY_UPDATE},
             [this, before = plan_.capacity()]() mutable {
               // What the player has chosen stays, unless more or fewer may go now.
