@@ -129,6 +129,8 @@ class Lord {
   std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };
   /// A rune of his as it is now, as RUNE_BACKPACK tells it.
   std::function<Value(int64_t id)> rune = [](int64_t) { return Value(); };
+  /// A new one for him. `kind`: a "rune_data" row.
+  std::function<void(int64_t kind, int64_t stars)> addRune = [](int64_t, int64_t) {};
 
   // ---- what takes time
   struct Job {

@@ -28,6 +28,7 @@ enum UseType : int64_t {
   staminaItem = 120,
   buff = 122,
   choice = 132,
+  rune,
   soldiers = 138,
   cultureChoice,
   look = 150
@@ -162,6 +163,10 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       break;
     case look:
       for (const auto& [skin, seconds] : contentsOf(text)) giveLook(lord, skin, seconds);
+      break;
+    case rune:
+      for (const auto& [kind, stars] : contentsOf(text))
+        for (int64_t i = 0; i < count; ++i) lord.addRune(kind, stars);
       break;
     case soldiers:
       for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);

@@ -44,6 +44,7 @@ class Runes final : public Feature {
       const auto rune = runes_.find(id);
       return rune == runes_.end() ? Value() : rune->second;
     };
+    lord.addRune = [this](int64_t kind, int64_t stars) { tellChanged({make(kind, stars)}); };
     const Value well = lord.takeFromAccount(MsgType::RUNE_SEARCH_RIGHT_INIT);
     freeTaken_ = well["freeNum"].toInt();
     for (const auto& [id, rune] : runes_) remember(rune, false);

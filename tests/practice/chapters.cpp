@@ -396,9 +396,9 @@ TEST(chapters, whoHasToHoldOutIsAttackedWithinTenMinutesAndWins) {
 
 TEST(chapters, landAndMonstersAreFoundThoughThereIsWater) {
   Newcomer player;
-  constexpr int64_t land = -8, monsters = 0;
+  constexpr int64_t land = -8, monsters = 0, guardians = 4;
   const Tile home = player.world.part<Land>().cities.at(player.lord.uid).tile;
-  for (const int64_t kind : {land, monsters}) {
+  for (const int64_t kind : {land, monsters, guardians}) {
     player.order(MSG_RUNE_FIND_GUARD, {{"type", kind}, {"level", 1}, {"x", home.x}, {"y", home.y}});
     EXPECT_EQ(player.found, 3) << kind;
   }

@@ -177,7 +177,11 @@ class Privileges final : public Activity {
  public:
   Privileges(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     for (int64_t level = 1; level <= 6; ++level) {
-      const Amounts goods{{103, 3 * level}, {302, level}};
+      constexpr int64_t fleet = 33, timber = 3110, fittings = 3101, lessons = 1212;  // timber for each ship
+      const Amounts goods =
+          id == fleet
+              ? Amounts{{timber + (level + 1) / 2, 10 * level}, {fittings, 5 * level}, {lessons, 2 * level}}
+              : Amounts{{103, 3 * level}, {302, level}};
       lord.offers[id * 100 + level] = {Value::table({{"rmb", fmt::format("${}.99", 5 * level - 1)},
                                                      {"kxgold", 300 * level},
                                                      {"items", listOf(goods)}}),
