@@ -74,6 +74,7 @@ Lord* Marches::ownerOf(Tile tile) const {
 
 // ---------------------------------------------------------------- what a march takes
 
+/// As the client foretells it (MarchPlan).
 double Marches::seconds(const March& march, Tile to) const {
   const Lord& lord = *march.lord;
   const int64_t status = march.status;

@@ -51,15 +51,13 @@ class Marches {
   void tellAll(const Lord& lord) const;
   void changed(const March& march, MsgType type = MsgType::WORLD_ARMY_DP_UPDATE) const;
 
-  /// How long it takes, as the client foretells it (MarchPlan).
-  double seconds(const March& march, Tile to) const;
-
   std::map<int64_t, Value> history;  // rallies that have fought, by alliance
   std::map<int64_t, Value> helpers;  // who has stood by whom, by lord
 
  private:
   static constexpr int64_t forEver = -1;  // until it is called back
 
+  double seconds(const March& march, Tile to) const;
   double load(const March& march) const;
   bool tire(Lord& lord, const March& march) const;
   Lord* ownerOf(Tile tile) const;

@@ -5,13 +5,12 @@
 
 #include "model/constants.h"
 #include "practice/Activity.h"
-#include "practice/Marches.h"
+#include "practice/Battle.h"
 #include "practice/features/Mails.h"
 #include "practice/features/Shops.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
-#include "protocol/codes.h"
 
 namespace {
 
@@ -64,7 +63,7 @@ class Mines final : public Activity {
   struct Party {
     int64_t id, mine, status;
     Army army;
-    int64_t way = 0, time = 0, until = 0;  // milliseconds: there; of what it does, and when that ends
+    int64_t time, until;  // of what it does
     Amounts loot;
   };
   struct Digger {
@@ -267,14 +266,7 @@ class Mines final : public Activity {
     if (isHostile(party.mine) && leftUntil(safeUntil_[size_t(party.mine)]))
       return lord.refuse("CAN_NOT_ATTACK");
     for (const auto& [id, count] : party.army) lord.addSoldiers(id, -count);
-    constexpr Tile here{0, 0}, there{0, 50};  // for all mines, as the client has it
-    const March march{.lord = &lord,
-                      .status = TROOP_STATE_DIGORE,
-                      .from = here,
-                      .army = party.army,
-                      .ship = c["shipType"].toInt()};
-    party.way = int64_t(1000 * lord.world.part<Marches>().seconds(march, there));
-    set(parties_[party.id] = party, setsOut, party.way, &Mines::arrive);
+    set(parties_[party.id] = party, setsOut, walk, &Mines::arrive);
   }
   void arrive(int64_t number) {
     Party& party = parties_.at(number);
@@ -318,7 +310,7 @@ class Mines final : public Activity {
       pointsFor(lord, SHOP_DIGORE) += found;
       std::erase_if(diggers_[size_t(party.mine)], [&](const Digger& one) { return one.uid == lord.uid; });
     }
-    set(party, comesHome, party.way, &Mines::arriveHome);
+    set(party, comesHome, walk, &Mines::arriveHome);
     showPage();
   }
   void arriveHome(int64_t number) {
@@ -332,7 +324,7 @@ class Mines final : public Activity {
     parties_.erase(known);
   }
 
-  static constexpr int64_t safety = 15 * minute;
+  static constexpr int64_t walk = 8'000, safety = 15 * minute;
   int64_t begin_ = 0;  // of the war for which he has signed up
   int64_t category_ = 0, page_ = 1, last_ = 0;
   std::map<int64_t, Party> parties_;

@@ -14,9 +14,8 @@ TEST_F(PromiseTest, ofMines) {
   sendCommand(build::ACTIVITY_DIGORE_JOIN(category, true));
   play(0.1);
   pass(heard[MsgType::ACTIVITY_INIT_VIEW]["countdown"].toNumber() + 1);
-  constexpr double aWhile = 1000;
+  constexpr double way = 8, aWhile = 1000;
   send();
-  const double way = heard[MsgType::ACTIVITY_DIGORE_ARMY_UPDATE]["countdown"].toNumber() + 1;
   pass(way, true);
   pass(aWhile, true);
   const auto armyId = [&] { return heard[MsgType::ACTIVITY_DIGORE_ARMY_UPDATE]["id"].toInt(); };
