@@ -283,6 +283,10 @@ void Marches::dissolve(int64_t leader) {
   }
 }
 
+void Marches::bringHome() {
+  while (!all.empty()) comeHome(all.begin()->first);
+}
+
 // ---------------------------------------------------------------- what it does
 
 void Marches::begin(March& march, int64_t status, int64_t time) {
@@ -292,8 +296,9 @@ void Marches::begin(March& march, int64_t status, int64_t time) {
 }
 
 void Marches::wait(March& march, int64_t left) {
+  if (left == forEver) march.time = march.until = 0;
+  if (left == forEver) return;
   march.until = serverNow() + left;
-  if (left >= forEver) return;
   march.lord->begin({.time = left, .done = [this, id = march.id, change = ++march.changes](const Lord::Job&) {
                        if (const auto known = all.find(id);
                            known != all.end() && known->second.changes == change)
@@ -405,6 +410,9 @@ void Marches::setOutTogether(March& leader) {
 
 Value Marches::told(const March& march, const Lord& viewer) const {
   enum Whose : int64_t { strangers = -1, allied, own };
+  // Who has joined a rally waits until that sets out.
+  const auto rally = march.status == TROOP_STATE_RALLY_WAIT_2 ? all.find(march.team) : all.end();
+  const March& clock = rally == all.end() ? march : rally->second;
   const Value& info = march.lord->info();
   Value told = Value::table({{"id", march.id},
                              {"uid", march.lord->uid},
@@ -416,8 +424,8 @@ Value Marches::told(const March& march, const Lord& viewer) const {
                              {"oy", march.from.y},
                              {"x", march.to.x},
                              {"y", march.to.y},
-                             {"time", march.time},
-                             {"countdown", march.left()},
+                             {"time", clock.time},
+                             {"countdown", clock.left()},
                              {"type", march.lord == &viewer            ? own
                                       : areAllies(*march.lord, viewer) ? allied
                                                                        : strangers},

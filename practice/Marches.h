@@ -46,6 +46,9 @@ class Marches {
   void hurry(March& march);
   /// Nobody marches together any more.
   void dissolve(int64_t team);
+  /// All armies are at home at once.
+  void bringHome();
+  void keep(Memory& memory) { memory("history", history)("helpers", helpers)("last", last_); }
 
   /// As he sees them: all that he may see, or one that has changed.
   void tellAll(const Lord& lord) const;
@@ -55,7 +58,7 @@ class Marches {
   std::map<int64_t, Value> helpers;  // who has stood by whom, by lord
 
  private:
-  static constexpr int64_t forEver = 1'000'000'000;
+  static constexpr int64_t forEver = -1;  // until it is called back
 
   double seconds(const March& march, Tile to) const;
   double load(const March& march) const;

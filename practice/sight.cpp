@@ -86,7 +86,7 @@ Value Land::card(const Lord& lord) const {
     card.set("cityMasterName", captor->name);
   if (city.isProtected()) {
     card.set("protectedType", city.shield);
-    card.set("protectedTime", city.shieldUntil - serverNow());
+    card.set("protectedTime", leftUntil(city.shieldUntil));
   }
   return card;
 }

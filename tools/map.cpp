@@ -368,14 +368,15 @@ std::string filled(const char* format, Values... values) {
   return text;
 }
 
-/// What is found in a land, and the tool that it takes: better ones for what lies deeper.
+/// What is found in a land, and the tool that it takes: better ones for what lies deeper, which are made of
+/// finds from above.
 std::string digs(int land, int level) {
   const int kind = (land - 1) % findKinds + 1, deepest = level >= 7 ? 3 : level >= 4 ? 2 : 1;
   std::string finds;
   for (int rarity = 1; rarity <= deepest; rarity++)
     finds += (finds.empty() ? "" : ",") + std::to_string(findId(kind, rarity)) + ":1";
   return filled(R"(, "toolId": %d, "kaoguItems": "%s")",
-                gearId((land - 1) % toolKinds + 1, deepest == 3 ? 5 : deepest + 1), finds.data());
+                gearId((land - 1) % toolKinds + 1, std::max(deepest, 2)), finds.data());
 }
 
 /// MAP_EVENT_DATA: what a tile is called and gives, by kind and level.

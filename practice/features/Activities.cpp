@@ -9,6 +9,7 @@ std::vector<RunningActivity>& runningActivities() {
 }
 
 static int64_t beginOf(const RunningActivity& about) {
+  if (about.begins) return about.begins;
   constexpr int64_t aMonday = 4;
   const int64_t since = about.when == RunningActivity::alike ? (today() - aMonday) % about.days : 0;
   return (today() - since) * day;
@@ -24,6 +25,11 @@ void Activity::show() { lord.tell(MsgType::ACTIVITY_INIT_VIEW, with(view(), {{"a
 
 Value Activity::lasting(Value content) const {
   return with(std::move(content), {{"openDate", begins}, {"endDate", ends}});
+}
+
+void award(Lord& lord, const Amounts& goods) {
+  lord.give(goods);
+  lord.tell(MsgType::ACTIVITY_FINISH_REWARD, {{"items", listOf(goods)}});
 }
 
 std::vector<Task> tasksOf(const Lord& lord, std::string_view kind) {
@@ -55,7 +61,7 @@ bool Goals::claim(Lord& lord, int64_t number) {
   const auto goal = std::ranges::find(goals_, number, &Goal::number);
   if (goal == goals_.end() || reached() < number || !claimed_.insert(number).second)
     return lord.refuse("NOT_GET_REWARD_CONDITION"), false;
-  lord.give(goal->reward);
+  award(lord, goal->reward);
   return true;
 }
 
@@ -114,6 +120,20 @@ class Activities final : public Feature {
   }
 
  private:
+  void keep(Memory& memory) override {
+    std::map<int64_t, int64_t> begins;
+    for (const auto& [id, activity] : activities_) begins[id] = activity->begins;
+    memory("begins", begins)("lastDay", lastDay_);
+    for (RunningActivity one : runningActivities()) {
+      const std::string name = std::to_string(one.id);
+      if (memory.reads && memory.has("begins")) activities_.erase(one.id);
+      if (const auto known = begins.find(one.id); known != begins.end()) {
+        one.begins = known->second;
+        if (memory.reads) begin(one);
+        memory(name, *activities_.at(one.id));
+      }
+    }
+  }
   void begin(const RunningActivity& one) { activities_[one.id] = one.make(lord, one); }
 
   /// A newcomer has enough to look at.
@@ -123,8 +143,9 @@ class Activities final : public Feature {
     Value buttons = Value::list();
     for (const RunningActivity& one : runningActivities())
       if (const auto activity = activities_.find(one.id); one.group == 0 && activity != activities_.end())
-        buttons.push(
-            Value::table({{"id", one.id}, {"countdown", (activity->second->ends - serverNow()) / 1000}}));
+        buttons.push(Value::table(
+            {{"id", one.id},
+             {"countdown", one.days == forEver ? 0 : leftUntil(activity->second->ends) / 1000}}));
     lord.tell(MsgType::ACTIVITY_BUTTON_SHOW, {{"list", buttons}});
   }
 

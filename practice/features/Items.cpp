@@ -28,6 +28,7 @@ enum UseType : int64_t {
   staminaItem = 120,
   buff = 122,
   choice = 132,
+  rune,
   soldiers = 138,
   cultureChoice,
   look = 150
@@ -119,6 +120,7 @@ class Items final : public Feature {
     lord.tell(MsgType::ROLE_BUFF_UPDATE, {{"list", list}});
   }
 
+  void keep(Memory& memory) override { memory("buffs", buffs_); }
   Amounts buffs_;  // rows of "city_buff", and until when
 };
 
@@ -169,6 +171,10 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       break;
     case look:
       for (const auto& [skin, seconds] : contentsOf(text)) giveLook(lord, skin, seconds);
+      break;
+    case rune:
+      for (const auto& [kind, stars] : contentsOf(text))
+        for (int64_t i = 0; i < count; ++i) lord.addRune(kind, stars);
       break;
     case soldiers:
       for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);

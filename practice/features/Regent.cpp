@@ -330,6 +330,7 @@ class Company final : public Feature {
     lord.world.after(pause, [this] {
       invite();
       raid();
+      challenge();
       callRally();
       watch();
     });
@@ -393,6 +394,18 @@ class Company final : public Feature {
     if (!foe) return;
     march(*foe, TROOP_STATE_ATTACK, city.tile, std::min(0.8, strength / 2 / strengthOf(foe->soldiers)));
     nextRaid_ = serverNow() + between(20 * hour, 40 * hour);
+  }
+
+  /// Nobody wins the throne by waiting there: now and then the strongest of another alliance comes.
+  void challenge() {
+    const Lord* holder = lord.world.part<Kingdom>().holder();
+    if (!holder || (holder != &lord && !areAllies(*holder, lord)) || between(1, 4) != 1) return;
+    Lord* foe = nullptr;
+    for (Lord* one : lord.world.lords)
+      if (one->isNeighbour() && allianceOf(*one) && !areAllies(*one, lord) && marches_.of(*one).empty() &&
+          (!foe || strengthOf(one->soldiers) > strengthOf(foe->soldiers)))
+        foe = one;
+    if (foe) march(*foe, TROOP_STATE_OCCUPY, Kingdom::throne, 1);
   }
 
   /// Against a monster near an ally.

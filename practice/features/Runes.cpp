@@ -17,10 +17,14 @@ const Value& levelOf(const Value& rune) { return row("rune_strength", rune["glv"
 
 struct Pool {
   int64_t id, ticket, gems, currency, lowest;  // quality
-  double seconds;                              // that it stays; 0: for ever
+  int64_t days;                                // of three on which it is open; 0: always
+  int64_t closes() const {
+    const int64_t begin = today() - (today() + 1) % 3;
+    return leftUntil((begin + days) * day) / 1000;
+  }
+  bool isOpen() const { return !days || closes(); }
 };
-constexpr Pool pools[] = {
-    {1, 78, 60, GEMS, 1, 0}, {2, 79, 120, GEMS, 2, 0}, {3, 79, 90, PAID_GEMS, 3, 172'800}};
+constexpr Pool pools[] = {{1, 78, 60, GEMS, 1, 0}, {2, 79, 120, GEMS, 2, 0}, {3, 79, 90, PAID_GEMS, 3, 2}};
 
 class Runes final : public Feature {
  public:
@@ -40,6 +44,7 @@ class Runes final : public Feature {
       const auto rune = runes_.find(id);
       return rune == runes_.end() ? Value() : rune->second;
     };
+    lord.addRune = [this](int64_t kind, int64_t stars) { tellChanged({make(kind, stars)}); };
     const Value well = lord.takeFromAccount(MsgType::RUNE_SEARCH_RIGHT_INIT);
     freeTaken_ = well["freeNum"].toInt();
     for (const auto& [id, rune] : runes_) remember(rune, false);
@@ -123,7 +128,8 @@ class Runes final : public Feature {
     });
     on(RUNE_SEARCH_LEFT_LIST, [this](const Value&) {
       Value list = Value::list();
-      for (const Pool& pool : pools) list.push(Value::table({{"id", pool.id}}));
+      for (const Pool& pool : pools)
+        if (pool.isOpen()) list.push(Value::table({{"id", pool.id}}));
       lord.tell(RUNE_SEARCH_LEFT_LIST, {{"list", list}});
     });
     on(RUNE_SEARCH_RIGHT_INIT, [this](const Value& c) { tellPool(c["id"].toInt()); });
@@ -166,10 +172,12 @@ class Runes final : public Feature {
  private:
   struct Refining {
     Value results = Value::list(), wanted = Value::list(), locked = Value::list();
+    void keep(Memory& memory) { memory("results", results)("wanted", wanted)("locked", locked); }
   };
   struct Known {
     int64_t stars = 0;
     bool isNew = false;
+    void keep(Memory& memory) { memory("stars", stars)("isNew", isNew); }
   };
 
   /// An order about one rune of the lord's.
@@ -455,7 +463,7 @@ class Runes final : public Feature {
     lord.tell(MsgType::RUNE_SEARCH_RIGHT_INIT, {{"id", pool.id},
                                                 {"max", 200},
                                                 {"today", drawn == drawn_.end() ? 0 : drawn->second},
-                                                {"time", pool.seconds},
+                                                {"time", pool.days ? pool.closes() : 0},
                                                 {"free", isWell ? freeDraws : 0},
                                                 {"freeNum", isWell ? freeTaken_ : 0},
                                                 {"freeTime", isWell ? leftUntil(nextFree_) / 1000 : 0},
@@ -471,6 +479,7 @@ class Runes final : public Feature {
   }
   void draw(const Value& c) {
     const Pool& pool = pools[size_t(std::clamp<int64_t>(c["id"].toInt(), 1, std::size(pools)) - 1)];
+    if (!pool.isOpen()) return lord.refuse("ACTIVITY_NO_OPEN");
     const int64_t count = c["single"].toInt() ? 1 : 10;
     if (count == 1 && pool.id == 1 && freeTaken_ < freeDraws && nextFree_ <= serverNow()) {
       ++freeTaken_;
@@ -502,6 +511,12 @@ class Runes final : public Feature {
     lord.tell(MsgType::RUNE_SEARCH_REQUEST, {{"list", list}});
     tellPool(pool.id);
     lord.did({Deed::drew, Deed::runes, count});
+  }
+
+  void keep(Memory& memory) override {
+    memory("runes", runes_)("refining", refining_)("handbook", handbook_)("drawn", drawn_)("news", news_);
+    memory("active", active_)("freeTaken", freeTaken_)("nextFree", nextFree_)("lastId", lastId_);
+    if (memory.reads) chance_.seed(uint32_t(lastId_));
   }
 
   std::map<int64_t, Value> runes_;  // by id; those that are worn have a `plan`

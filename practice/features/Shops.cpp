@@ -57,6 +57,13 @@ std::vector<Ware> makeWares() {
   add(stones, gems, {{2100, 30}});
   add(SHOP_ALLIANCE, contribution,
       {{101, 20}, {102, 80}, {103, 200}, {301, 150}, {302, 600}, {80, 100}, {322, 900}}, 10);
+  add(SHOP_ALLIANCE, contribution,
+      {{ITEM_RECALL, 60},
+       {ITEM_SPEED_UP, 120},
+       {ITEM_MOVE_CITY, 1500},
+       {ITEM_RENAME, 800},
+       {ITEM_GIFT_RESET, 300}},
+      3);
   add(SHOP_BOAT, gems, {{1211, 30}, {1212, 120}}, 5);
   add(SHOP_SHIP, gems, {{1211, 30}, {1212, 120}, {1213, 400}});
   add(SHOP_TURNPLATE, points, {{104, 40}, {302, 120}, {303, 400}, {1203, 250}, {80, 30}}, 5);
@@ -183,7 +190,7 @@ class Shops final : public Feature {
     }
     Value content = Value::table({{"shopId", shop}, {"list", list}});
     if (shop == SHOP_ELEVEN) {
-      content.set("time", 5'400'000);
+      content.set("time", leftUntil(lord.world.part<Merchants>().until[&lord]));
       content.set("comsumeAgio", discountFor(double(spent_)));
       content.set("comsume", spent_);
     }
@@ -243,6 +250,7 @@ class Shops final : public Feature {
     lord.tell(MsgType::SHOP_BUY_AMOUNT, stock);
   }
 
+  void keep(Memory& memory) override { memory("bought", bought_); }
   std::map<size_t, int64_t> bought_;  // by place; behind the last one: all of the ship shop
   int64_t& spent_ = lord.world.part<Merchants>().spent[&lord];
 };

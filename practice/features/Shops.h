@@ -10,8 +10,9 @@ int64_t shopOf(int64_t way);
 /// What lords have spent in the discount shop, and the points that they have for others.
 struct Merchants {
   explicit Merchants(World&) {}
-  std::map<const Lord*, int64_t> spent;
+  std::map<const Lord*, int64_t> spent, until;               // when the discount shop goes
   std::map<const Lord*, std::map<int64_t, int64_t>> points;  // by shop
+  void keep(Memory& memory) { memory("spent", spent)("points", points); }
 };
 
 /// Points that an event gives and only its shop takes.

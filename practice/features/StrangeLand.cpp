@@ -189,10 +189,11 @@ class CrossEvents final : public Feature {
   void tellEvents() const {
     constexpr int64_t arena = 2, signUp = 1, fights = 5;
     const bool isDrawn = joinedAt_ && serverNow() > joinedAt_ + minute;
-    const auto event = [this](int64_t id, int64_t status) {
+    const int64_t endOfTournament = lord.world.part<Tournaments>().endFor.at(&lord)();
+    const auto event = [&](int64_t id, int64_t status) {
       return Value::table({{"id", id},
                            {"status", status},
-                           {"time", land_.ends - serverNow()},
+                           {"time", leftUntil(id == arena ? endOfTournament : land_.ends)},
                            {"ext", 0},
                            {"join", joinedAt_ > 0}});
     };

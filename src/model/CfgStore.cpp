@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
+#include "folders.h"
 #include "model/dataFiles.h"
 #include "model/text.h"
+#include "protocol/Names.h"
 
 namespace {
 
@@ -26,14 +28,30 @@ const Kind* find(CfgType type) {
 }
 
 /// Below "config": "etc.json", or one for each feature with rows of its own, such as "etc/arch.json".
-std::vector<std::string> filesOf(std::string_view name) {
+std::vector<std::string> filesOf(std::string_view name, const Files& files) {
   std::string file;
   for (char letter : name) file += char(std::tolower(letter));
-  auto several = engine().files.list("config/" + file, ".json");
-  if (several.empty() || engine().files.find("config/" + file + ".json")) return {file + ".json"};
+  auto several = files.list("config/" + file, ".json");
+  if (several.empty() || files.find("config/" + file + ".json")) return {file + ".json"};
   for (std::string& one : several) one.erase(0, std::string_view("config/").size());
   return several;
 }
+
+#ifndef NDEBUG
+/// The columns of the game's own rows; a test may have put others in their place.
+const Names& columnsOf(CfgType kind) {
+  static std::map<CfgType, Names> all;
+  const std::string_view name = find(kind)->name;
+  const auto [columns, isNew] = all.try_emplace(kind, "the table " + std::string(name));
+  if (!isNew) return columns->second;
+  Files game = engine().files;
+  game.setSearchPaths({RESOURCE_DIR, GENERATED_RESOURCE_DIR});
+  for (const std::string& file : filesOf(name, game))
+    columns->second.addThoseOf(parseJson(game.read("config/" + file).value_or("")));
+  columns->second.add("id, def, extValue, highgift, normalgift");  // worked out below
+  return columns->second;
+}
+#endif
 
 }  // namespace
 
@@ -61,12 +79,15 @@ void CfgStore::load(CfgType kind) {
   for (const Kind& index : kinds)
     if (index.source == kind && index.type != kind) kinds_[index.type] = Value::table();
 
-  for (const std::string& file : filesOf(find(kind)->name)) read(kind, file);
+  for (const std::string& file : filesOf(find(kind)->name, engine().files)) read(kind, file);
 }
 
 void CfgStore::read(CfgType kind, const std::string& file) {
   const std::string translation = "config/" + engine().texts.language() + "/" + file;
-  const Value rows = me::readDataFile("config/" + file);
+  Value rows = me::readDataFile("config/" + file);
+#ifndef NDEBUG
+  rows = withNames(std::move(rows), columnsOf(kind));
+#endif
   const Value translated = engine().files.find(translation) ? me::readDataFile(translation) : Value();
   for (Value row : rows.items()) {
     for (const auto& [column, text] : translated[row["id"].toText()].fields()) row.set(column, text);

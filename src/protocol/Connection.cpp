@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/core/report.h"
+#include "protocol/Names.h"
 #include "protocol/build.h"
 
 static constexpr int triesAfterLoss = 3;
@@ -15,10 +16,12 @@ Connection::Connection(std::chrono::milliseconds betweenTries, std::chrono::mill
   };
   socket_.onMessage = [this](std::string_view text) {
     std::string error;
-    if (const auto message = readMessage(text, &error))
-      receive(*message);
-    else
-      logLine(address_ + " sent what is no message: " + error);
+    const auto message = readMessage(text, &error);
+    if (!message) return logLine(address_ + " sent what is no message: " + error);
+#ifndef NDEBUG
+    namesOf(message->t).expectThoseOf(message->c);
+#endif
+    receive(*message);
   };
   socket_.onClosed = socket_.onFailed = [this](const std::string& reason) {
     logLine(address_ + ": " + reason);
@@ -61,7 +64,11 @@ void Connection::close() {
 void Connection::receive(const Message& message) {
   if (message.t == MsgType::AUTH_ENTRY_GAME || message.t == MsgType::AUTH_SIGN_LOGIN) playing_ = true;
   if (message.t == MsgType::ROLE_INFO) stateDue_.reset();
+#ifdef NDEBUG
   messages_.tell(message);
+#else
+  messages_.tell({message.t, withNames(message.c, namesOf(message.t)), message.v});
+#endif
 }
 
 void Connection::lost() {

@@ -14,6 +14,7 @@
 #include <rapidjson/writer.h>
 
 #include "engine/core/utf8.h"
+#include "protocol/Names.h"
 
 namespace {
 
@@ -113,11 +114,23 @@ struct Value::Keys {
 struct Value::Shared {
   std::shared_ptr<Keys> keys;  // none: a list
   std::vector<Value> values;
+#ifndef NDEBUG
+  const Names* names = nullptr;  // that a table may be asked for; without, any
+  static Value named(Value value, const Names& names);
+  [[gnu::used]] friend Value withNames(Value value, const Names& names) {
+    return named(std::move(value), names);
+  }
+#endif
 
   /// The names, to be changed: no other table sees it.
   Keys& ownKeys() {
     if (keys.use_count() > 1) keys = keys->copyOfFirst(keys->names.size());
     return *keys;
+  }
+
+  const Value& field(std::string_view key) const {
+    const auto at = keys->find(key);
+    return at != Keys::none ? values[at] : nothing;
   }
 
   void set(std::string_view key, Value value) {
@@ -129,6 +142,19 @@ struct Value::Shared {
     }
   }
 };
+
+#ifndef NDEBUG
+Value Value::Shared::named(Value value, const Names& names) {
+  if (!value.size()) return value;
+  auto& shared = std::get<std::shared_ptr<Shared>>(value.data_);
+  if (shared.use_count() > 1) shared = std::make_shared<Shared>(*shared);
+  if (shared->keys) shared->names = &names;
+  for (size_t i = 0; i < shared->values.size(); ++i)
+    if (const Names* inside = shared->keys ? names.inside(shared->keys->names[i]) : &names)
+      shared->values[i] = named(std::move(shared->values[i]), *inside);
+  return value;
+}
+#endif
 
 template class std::vector<Value>;
 
@@ -246,8 +272,10 @@ std::span<const Value> Value::items() const& {
 
 const Value& Value::operator[](std::string_view key) const {
   if (kind() != Kind::table) return nothing;
-  const auto at = shared()->keys->find(key);
-  return at != Keys::none ? shared()->values[at] : nothing;
+#ifndef NDEBUG
+  if (shared()->names) shared()->names->expect(key);
+#endif
+  return shared()->field(key);
 }
 
 const Value& Value::operator[](size_t index) const { return index < size() ? items()[index] : nothing; }
@@ -283,8 +311,9 @@ bool Value::operator==(const Value& other) const {
   if (kind() != other.kind() || size() != other.size()) return false;
   if (kind() == Kind::list) return std::ranges::equal(items(), other.items());
   if (kind() != Kind::table) return false;
-  return std::ranges::all_of(shared()->keys->names,
-                             [&](const std::string& key) { return (*this)[key] == other[key]; });
+  return std::ranges::all_of(shared()->keys->names, [&](const std::string& key) {
+    return shared()->field(key) == other.shared()->field(key);
+  });
 }
 
 // ---- JSON

@@ -68,6 +68,18 @@ TEST_F(Hud, eachButtonOpensItsWindow) {
   }
 }
 
+TEST_F(Hud, aTapTooManyOnACrossOpensNothingBehindIt) {
+  enterGrownCity();
+  winMgr::addWindow(std::make_unique<Node>(), "anyWindow");
+  stage.wait(0.1);
+  winMgr::removeAllWindows();
+  stage.tap("allotBtn_gem");
+  EXPECT_FALSE(winMgr::isAnyOpen());
+  stage.wait(0.6);
+  stage.tap("allotBtn_gem");
+  EXPECT_TRUE(winMgr::isAnyOpen());
+}
+
 TEST_F(Hud, someAskTheServerFirstAndRestUntilItAnswers) {
   enterGrownCity();
   receive(MsgType::ACTIVITY_BUTTON_SHOW,

@@ -7,8 +7,8 @@ TEST_F(ModelTest, rowsAreReadOnceAndShared) {
   Value food = cfgStore().row(CfgType::ETC, 9001);
   EXPECT_EQ(food["name"].text(), "Food");
   rows("etc", "[]");
-  food.set("seen", true);
-  EXPECT_TRUE(cfgStore().row(CfgType::ETC, "9001")["seen"].toBool());
+  food.set("icon", 7);
+  EXPECT_EQ(cfgStore().row(CfgType::ETC, "9001")["icon"].toInt(), 7);
   EXPECT_FALSE(cfgStore().row(CfgType::ETC, 1));
   EXPECT_FALSE(cfgStore().row(CfgType(12345), 1));  // texts of the server name kinds by number
   std::string names;

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/report.h"
 #include "engine/net/Http.h"
 #include "practice/PracticeServer.h"
 #include "protocol/Connection.h"
@@ -13,7 +14,8 @@
 struct PracticePlayer {
   explicit PracticePlayer(PracticeServer& home) : PracticePlayer("", &home) {}
   explicit PracticePlayer(std::string url, PracticeServer* home = nullptr) : home_{std::move(url), home} {
-    connection.addMsgListener([this](const Message& message) { received.push_back(message); });
+    connection.addMsgListener(ownerless([this](const Message& message) { received.push_back(message); }));
+    onProblem([](const std::string& problem) { ADD_FAILURE() << problem; });
   }
 
   Http http;

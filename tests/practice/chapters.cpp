@@ -84,12 +84,23 @@ class Newcomer {
       ADD_FAILURE() << "nobody knows how to " << goal["gole"].toText();
   }
 
+  /// All that he has reached.
+  void claim() {
+    for (const Value& task : rows("task_list").items())
+      lord.hear({TASK_COMPLETE, Value::table({{"taskDefId", task["id"]}})});
+    const Value reached = steps.copy();
+    for (const Value& step : reached.items())
+      if (step["status"].toInt() == 2) order(TASK_CAPHTER_GET_TASK, {{"id", step["id"]}});
+    if (chapter["status"].toInt() == 2) order(TASK_CAPHTER_GET_TITLE);
+  }
+
   World world{1};
   Lord lord{world, "newcomer", 100'001};
   int orders = 0;
-  Value chapter, steps;  // as he has been told
-  size_t asked = 0;      // allies, for help
-  size_t found = 0;      // places that he has searched for
+  bool claimsAtOnce = false;  // what he has reached, as soon as he is short of something
+  Value chapter, steps;       // as he has been told
+  size_t asked = 0;           // allies, for help
+  size_t found = 0;           // places that he has searched for
 
  private:
   void hear(const Message& message) {
@@ -174,7 +185,9 @@ class Newcomer {
       return std::ranges::any_of(price, [&](const auto& one) { return lord.owned(one.first) < one.second; });
     };
     if (lacks()) openChests();
+    if (lacks() && claimsAtOnce) claim();
     if (lacks()) order(CITY_TAX_GET);
+    if (lacks() && claimsAtOnce) claim();
     for (int tries = 0; lacks() && tries < 100; ++tries) {
       bringIn();
       if (lacks()) wait(240);
@@ -289,6 +302,29 @@ TEST(chapters, canBeFollowedByDeedsAlone) {
   EXPECT_LT(player.minutes(), 150);
 }
 
+TEST(chapters, whoDoesAllElseFirstDoesNotWait) {
+  Newcomer player;
+  player.claimsAtOnce = true;
+  constexpr int64_t last = 4, waits = 3;
+  for (const int64_t early : {32, 42, 34, 22, 25, 12, 24, 33, 43, 31, 44, 35, 23, 45, 41})
+    player.reach(row("caphter_task", early));
+  while (player.minutes() < 300) {
+    player.claim();
+    const int64_t chapter = player.chapter["id"].toInt();
+    if (chapter > last || (chapter == last && player.chapter["status"].toInt() == waits)) break;
+    const auto steps = player.steps.items();
+    const auto open =
+        std::ranges::find_if(steps, [](const Value& step) { return step["status"].toInt() == 1; });
+    if (open != steps.end())
+      player.reach(row("caphter_task", (*open)["id"].toInt()));
+    else if (player.chapter["status"].toInt() == waits)
+      player.reach(
+          Value::table({{"comConType", "upBuilding:center"},
+                        {"num", row("caphter_title", player.chapter["nextId"].toInt())["centerLevel"]}}));
+  }
+  EXPECT_LT(player.minutes(), 120);
+}
+
 TEST(chapters, whatWasDoneBeforeIsNotAskedForAgain) {
   Newcomer player;
   Lord& lord = player.lord;
@@ -360,9 +396,9 @@ TEST(chapters, whoHasToHoldOutIsAttackedWithinTenMinutesAndWins) {
 
 TEST(chapters, landAndMonstersAreFoundThoughThereIsWater) {
   Newcomer player;
-  constexpr int64_t land = -8, monsters = 0;
+  constexpr int64_t land = -8, monsters = 0, guardians = 4;
   const Tile home = player.world.part<Land>().cities.at(player.lord.uid).tile;
-  for (const int64_t kind : {land, monsters}) {
+  for (const int64_t kind : {land, monsters, guardians}) {
     player.order(MSG_RUNE_FIND_GUARD, {{"type", kind}, {"level", 1}, {"x", home.x}, {"y", home.y}});
     EXPECT_EQ(player.found, 3) << kind;
   }

@@ -7,6 +7,13 @@ constexpr int barracks = 3001, gate = 5001, hospital = 3005, militia = 101, spik
 
 Value army(int soldier, int count) { return Value::list({Value::table({{"id", soldier}, {"num", count}})}); }
 
+/// Whoever has signed up digs from then on.
+void waitForTheMines(PracticeTest& test) {
+  constexpr int64_t mineWar = 57;
+  const int64_t left = test.ask(build::ACTIVITY_INIT_VIEW(mineWar))["countdown"].toInt();
+  test.server.order("pass", std::to_string(left + 1));
+}
+
 }  // namespace
 
 TEST_F(PracticeTest, whatBuildingsOfferIsAnswered) {
@@ -87,7 +94,10 @@ TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
     server.order("finish");
     hear(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE);
   };
-  ask(build::ACTIVITY_INIT_VIEW(57));
+  ask(build::ACTIVITY_DIGORE_JOIN(category, true));
+  connection.send(build::ACTIVITY_DIGORE_EXPED(category, hostile, army(militia, 400), 0));
+  EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"], Value("ACTIVITY_NO_OPEN"));  // it has not begun
+  waitForTheMines(*this);
   EXPECT_GT(ask(build::ACTIVITY_DIGORE_DETAIL(category, hostile))["list"].size(), 0u);
   march(hostile);
   EXPECT_TRUE(hear(MsgType::ROLE_MAIL_NEW));  // the report of the fight
@@ -110,6 +120,7 @@ TEST_F(PracticeTest, shopsTakeThePointsOfTheirEvents) {
   constexpr int64_t mines = 57, strip = 49, freeMine = 0;
   const int64_t before = points(mines, SHOP_DIGORE);
   ask(build::ACTIVITY_DIGORE_JOIN(1, true));
+  waitForTheMines(*this);
   connection.send(build::ACTIVITY_DIGORE_EXPED(1, freeMine, army(militia, 400), 0));
   for (const char* step : {"arrives", "has dug", "is home"}) {
     SCOPED_TRACE(step);

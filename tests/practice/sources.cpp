@@ -10,6 +10,7 @@
 #include "practice/Feature.h"
 #include "practice/Marches.h"
 #include "practice/features/Shops.h"
+#include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -17,18 +18,23 @@ namespace {
 
 using enum MsgType;
 
+/// Columns with what something takes.
+constexpr std::string_view prices[] = {"cost",     "item",       "need",          "needItem",   "needItemTxt",
+                                       "needitem", "needsource", "strengthItems", "breakItems", "upNeed"};
+
 class Sources : public testing::Test {
  protected:
-  Sources() {
+  explicit Sources(const Value& info = grown()) : lord(world, "somebody", 7, info) {
     setServerNow(1'800'000'000'000);
     lord.link = [this](const Message& message) { hear(message); };
     lord.home = this;
     lord.signIn();
-    lord.give({{GEMS, 10'000'000}, {PAID_GEMS, 10'000'000}, {78, 10'000}, {79, 10'000}});
   }
+  /// So that nothing fails for want of them.
+  void makeRich() { lord.give({{GEMS, 10'000'000}, {PAID_GEMS, 10'000'000}, {78, 10'000}, {79, 10'000}}); }
 
-  /// What he has got in the meantime.
-  std::set<int64_t> found;
+  /// What he has got in the meantime, and what he has paid with.
+  std::set<int64_t> found, paid;
 
   void wait(int64_t seconds) {
     const int64_t to = serverNow() + 1000 * seconds;
@@ -58,7 +64,22 @@ class Sources : public testing::Test {
     return army;
   }
 
-  // ---- the ways, as item_from names them
+  /// By `class`, or by the shop where they lead to one.
+  void go(const Value& way) {
+    const std::map<std::string_view, std::function<void()>> ways{
+        {"relicsearch", [this] { relicsearch(); }}, {"relicstore", [this] { relicstore(); }},
+        {"sailwin", [this] { sailwin(); }},         {"giftwin", [this] { giftwin(); }},
+        {"materialwin", [this] { materialwin(); }}, {"xunluowin", [this] { xunluowin(); }},
+        {"lilian", [this] { lilian(); }},           {"mazeactivity", [this] { mazeactivity(); }},
+        {"festival", [this] { festival(); }}};
+    if (const int64_t shop = shopOf(way["id"].toInt()))
+      goShopping(shop);
+    else if (const auto known = ways.find(way["class"].text()); known != ways.end())
+      known->second();
+    else
+      ADD_FAILURE() << "nobody knows how to " << way["desc"].toText();
+  }
+
   void relicsearch() {
     Land& land = lord.world.part<Land>();
     const Tile home = land.cities.at(lord.uid).tile, site{home.x + 4, home.y + 4};
@@ -79,6 +100,8 @@ class Sources : public testing::Test {
     }
   }
   void relicstore() {
+    const auto openPools = [&] { return told[RUNE_SEARCH_LEFT_LIST]["list"].size(); };
+    for (order(RUNE_SEARCH_LEFT_LIST); openPools() < 3; order(RUNE_SEARCH_LEFT_LIST)) wait(day / 1000);
     for (int i = 0; i < 150; ++i)
       for (const int pool : {1, 2, 3}) order(RUNE_SEARCH_REQUEST, {{"id", pool}, {"single", 0}});
     for (int64_t type = 1; type <= 5; ++type) makeDivineRune(type);
@@ -115,12 +138,11 @@ class Sources : public testing::Test {
   }
   void materialwin() {
     for (const Value& material : rows("rune_map").items()) {
-      for (const auto& [part, count] : contentsOf(material["needItem"])) lord.give({{part, count}});
-      found.clear();
+      const std::set<int64_t> before = found;
+      lord.give(contentsOf(material["needItem"]));
+      found = before;
       order(BOX_REMAKE, {{"id", material["id"]}, {"num", 1}});
-      made_.insert(found.begin(), found.end());
     }
-    found = made_;
   }
   void xunluowin() {
     order(MSG_GUARD_ARMY_DP, {{"auto", 0}, {"army", army()}});
@@ -129,9 +151,21 @@ class Sources : public testing::Test {
     order(MSG_GUARD_PATROL_GET);
   }
   void lilian() {
-    for (const Value& stage : rows("herolevel_base").items())
-      order(MSG_HEROLEVEL_CONQUER_RESULT,
-            {{"level", stage["level"]}, {"posi", stage["posi"]}, {"army", army()}});
+    for (const int64_t position : {2, 1, 3}) {  // the chests are in the middle
+      lord.newDay();
+      for (int64_t level = 1; level <= 40; ++level)
+        for (const int64_t other : {position, position % 3 + 1})
+          order(MSG_HEROLEVEL_CONQUER_RESULT, {{"level", level}, {"posi", other}, {"army", army()}});
+    }
+  }
+  /// Archaeology: what lies in the ground, and the books that are made of it.
+  void dig() {
+    for (int i = 0; i < 6; ++i) {  // with better tools from time to time
+      for (const Value& land : rows("map_event_data").items())
+        order(ROLE_BOOK_ITEM_ADD, {{"land", land["id"]}, {"digs", 30}});
+      for (const Value& book : rows("book").items()) order(BOOK_COMPOUND, {{"id", book["id"]}, {"num", 3}});
+      for (const auto& [uid, book] : std::map(books_)) order(BOOK_EQUIP, {{"uid", uid}, {"index", 0}});
+    }
   }
   void mazeactivity() {
     lord.give({{ITEM_MAZE_MAP, 10}, {ITEM_SENIOR_MAZE_MAP, 10}});
@@ -153,7 +187,7 @@ class Sources : public testing::Test {
 
   std::map<MsgType, Value> told;
   World world{1};
-  Lord lord{world, "somebody", 7, grown()};
+  Lord lord;
 
  private:
   static Value grown() {
@@ -163,38 +197,127 @@ class Sources : public testing::Test {
   }
   void hear(const Message& message) {
     told[message.t] = message.c;
-    if (message.t != ROLE_BACKPACK_ITEM_ADD && message.t != ROLE_BACKPACK_ITEM_CHANGE) return;
-    const Value& item = message.c["iteminfo"];
-    const int64_t id = item["defId"].toInt(), count = item["count"].toInt();
-    if (count > std::exchange(counts_[id], count)) found.insert(id);
+    keep(bag_, message, ROLE_BACKPACK_ITEM, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE,
+         ROLE_BACKPACK_ITEM_REMOVE);
+    keep(books_, message, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE);
   }
-  std::map<int64_t, int64_t> counts_;
-  std::set<int64_t> made_;
+  /// What has come, and what has gone.
+  void keep(std::map<int64_t, Value>& bag, const Message& message, MsgType all, MsgType add, MsgType change,
+            MsgType remove) {
+    if (message.t == all)
+      for (const Value& item : message.c["list"].items()) bag[item["uid"].toInt()] = item.copy();
+    if (message.t != add && message.t != change && message.t != remove) return;
+    const Value now = message.t == remove ? Value() : message.c["iteminfo"].copy();
+    const Value before = std::exchange(bag[(now ? now : message.c)["uid"].toInt()], now);
+    const bool isMore = now["count"].toInt() > before["count"].toInt();
+    (isMore ? found : paid).insert((isMore ? now : before)["defId"].toInt());
+  }
+  std::map<int64_t, Value> bag_, books_;  // by uid
 };
 
 }  // namespace
 
 TEST_F(Sources, everyWayThatAnItemNamesBringsIt) {
-  const std::map<std::string_view, std::function<void()>> ways{
-      {"relicsearch", [&] { relicsearch(); }}, {"relicstore", [&] { relicstore(); }},
-      {"sailwin", [&] { sailwin(); }},         {"giftwin", [&] { giftwin(); }},
-      {"materialwin", [&] { materialwin(); }}, {"xunluowin", [&] { xunluowin(); }},
-      {"lilian", [&] { lilian(); }},           {"mazeactivity", [&] { mazeactivity(); }},
-      {"festival", [&] { festival(); }}};
+  makeRich();
   std::map<int64_t, std::vector<const Value*>> wanted;  // by way
   for (const Value& item : rows("etc").items())
     for (const int64_t way : numbersOf(item["gainType"])) wanted[way].push_back(&item);
   for (const auto& [id, items] : wanted) {
     const Value& way = row("item_from", id);
     found.clear();
-    if (const int64_t shop = shopOf(id))
-      goShopping(shop);
-    else if (const auto known = ways.find(way["class"].text()); known != ways.end())
-      known->second();
-    else
-      ADD_FAILURE() << "nobody knows how to " << way["desc"].toText();
+    go(way);
     for (const Value* item : items)
       EXPECT_TRUE(found.contains((*item)["id"].toInt()))
           << (*item)["name"].toText() << ": " << way["desc"].toText();
   }
+}
+
+/// Whatever the tables name as a price, and what the orders of all scripts have taken from him.
+TEST_F(Sources, whateverIsPaidCanBeHad) {
+  makeRich();
+  for (const std::string& folder : {RESOURCE_DIR, GENERATED_RESOURCE_DIR})
+    for (const auto& file : std::filesystem::directory_iterator(folder + "/config"))
+      if (file.path().extension() == ".json")
+        for (const Value& row : rows(file.path().stem().string()).items())
+          for (const auto& [column, price] : row.fields())
+            if (std::ranges::count(prices, column))
+              for (const auto& [id, count] : contentsOf(price))
+                if (::row("etc", id)) paid.insert(id);
+  std::ifstream orders(std::filesystem::path(PRACTICE_DIR).replace_filename("tests/practice/orders.txt"));
+  for (std::string name, content; orders >> name && std::getline(orders, content);)
+    lord.hear({msgNamed(name).value(), parseJson(content)});
+
+  found.clear();
+  dig();
+  found.insert({FOOD, WOOD, STONE, GOLD, STAMINA, GEMS, PAID_GEMS, CONTRIBUTION});
+  for (const Value& way : rows("item_from").items())
+    if (way["class"].text() != "yuanzhenwin" && way["class"].text() != "backpack") go(way);
+  for (int64_t shop = 1; shop < 100; ++shop) goShopping(shop);
+  for (const int64_t id : paid)
+    if (const Value& item = row("etc", id); item["useEffect"].toText().empty())  // what is used, is used up
+      EXPECT_TRUE(found.contains(id)) << "nobody gives " << id << ' ' << item["name"].toText();
+}
+
+/// A task asks for bandits, and its way leads to them on land that is nobody's.
+TEST_F(Sources, banditsAreBeatenWithTheirLand) {
+  Land& land = world.part<Land>();
+  const Tile home = land.cities.at(lord.uid).tile;
+  Tile site{home.x + 9, home.y + 9};
+  while (!land.isDry(site) || land.at(site) || land.cityOn(site) || land.isFort(site)) ++site.x;
+  constexpr int64_t wagon = 5;
+  land.put(site, {.find = wagon, .left = 800, .until = serverNow() + day});
+  const Count beaten(lord, "explore:5");
+  order(WORLD_ARMY_DP, {{"status", TROOP_STATE_ATTACK},
+                        {"x", site.x},
+                        {"y", site.y},
+                        {"ox", home.x},
+                        {"oy", home.y},
+                        {"army", army()}});
+  for (int i = 0; i < 100; ++i) {
+    setServerNow(serverNow() + 10'000);
+    world.poll();
+  }
+  EXPECT_EQ(beaten.value(), 1);
+}
+
+/// Whatever has a button in the bag does something.
+TEST_F(Sources, whatCanBeUsedIsUsedUp) {
+  for (const Value& item : rows("etc").items()) {
+    if (item["isUse"].toInt() != 1) continue;
+    const int64_t id = item["id"].toInt(), before = lord.owned(id);
+    lord.give({{id, 1}});
+    int64_t uid = 1;
+    while (lord.itemAt(uid) != id) ++uid;
+    const int64_t chosen = contentsOf(item["useEffect"]).empty() ? 0 : contentsOf(item["useEffect"])[0].first;
+    order(ROLE_BACKPACK_USE, {{"itemUid", uid}, {"amount", 1}, {"constId", chosen}});
+    EXPECT_EQ(lord.owned(id), before) << item["name"].toText();
+  }
+}
+
+namespace {
+
+struct NewLord : Sources {
+  NewLord() : Sources(Value()) {
+    order(AUTH_SELECT_COUNTRY, {{"id", 1}});
+    constexpr int64_t centre = 4001, fourthLevel = 10104;
+    lord.buildings[centre] = fourthLevel;
+    lord.did({Deed::raised, fourthLevel});
+    lord.addSoldiers(101, 300);
+    lord.give({{FOOD, 5000}, {GOLD, 5000}});
+  }
+};
+
+}  // namespace
+
+/// With 300 militia and a small town, in three days.
+TEST_F(NewLord, beginsWithHonoursAndArtifacts) {
+  lilian();
+  xunluowin();
+  for (const int64_t medal : {BRONZE_HONOUR, SILVER_HONOUR}) {
+    told.clear();
+    order(MSG_CITY_HONOUR_TECH_UP_LEVEL, {{"techId", 11}, {"itemId", medal}});
+    EXPECT_TRUE(told.contains(MSG_CITY_HONOUR_TECH_UP_LEVEL)) << lord.owned(medal);
+  }
+  order(MSG_SHENQI_STRENGTHEN, {{"id", 1}});
+  EXPECT_TRUE(told.contains(MSG_SHENQI_STRENGTHEN)) << lord.owned(STAR_IRON);
 }

@@ -21,6 +21,7 @@ class Items {
   /// `parts`: what it can be taken apart into.
   void add(int id, const Text& name, const Look& look, Page page, int useType, Cell effect, const Text& about,
            const Text& parts = "") {
+    constexpr int forShips = 126;
     const bool isSpeedUp = useType >= 112 && useType <= 116;
     rows_.row({{"id", id},
                {"name", name},
@@ -31,8 +32,10 @@ class Items {
                {"useEffect", effect},
                {"seeEffect", isSpeedUp ? effect : Cell(0)},
                {"showtxt", look.corner},
-               {"isUse", isSpeedUp || page == others ? 0 : 1},
-               {"showtype", page != boxes ? 0 : useType == 132 || useType == 139 ? 1 : -1},
+               {"isUse", isSpeedUp || useType == forShips ? 0 : 1},
+               {"showtype", page != boxes                      ? 0
+                            : useType == 132 || useType == 139 ? 1
+                                                               : -1},
                {"maxPile", 9999},
                {"isBreak", parts.empty() ? 0 : 1},
                {"breakEffect", parts},
@@ -187,7 +190,7 @@ void addHelp(Items& items) {
     items.add(1200 + size, std::to_string(amount) + " VIP Points", {"ribbon_purple", 1 + size}, Items::others,
               106, amount, "Brings the next VIP level nearer.");
     items.add(1210 + size, std::to_string(amount / 10 * size) + " Ship Experience", {"helm_wheel", 1 + size},
-              Items::others, 126, amount / 10 * size, "Your crews learn from it.");
+              Items::others, 126, amount / 10 * size, "Your crews learn from it, at the Harbour.");
     ++size;
   }
   for (int size = 1; const auto& [days, text] : {std::pair{1, "1 d"}, {3, "3 d"}, {7, "7 d"}, {30, "30 d"}}) {
@@ -248,7 +251,7 @@ const Chinese phrases{
     {"Points", "点数"},
     {"Brings the next VIP level nearer", "更快升到下一VIP等级"},
     {"Ship Experience", "战舰经验"},
-    {"Your crews learn from it", "船员从中学习"},
+    {"Your crews learn from it, at the Harbour", "在港口让船员从中学习"},
     {"All VIP privileges for that time", "在此期间享有全部VIP特权"},
     {"Stamina", "体力"},
     {"Armies march on it", "行军所需"},

@@ -1,7 +1,8 @@
-// The arena: a whole tournament against lords of other servers, of which each part ends with `finish`. Each
-// fight is decided by three lines of soldiers.
+// The arena: tournaments against lords of other servers, one after the other as long as the lord looks at
+// them. Each fight is decided by three lines of soldiers.
 #include <algorithm>
 #include <array>
+#include <ctime>
 #include <string>
 
 #include "practice/Battle.h"
@@ -13,8 +14,33 @@ namespace {
 
 enum Stage : int64_t { SIGN_UP = 1, PRESELECTION, LAST_32, LAST_16, LAST_8, LAST_4, FINAL, OVER };
 enum Phase : int64_t { before, running, after };
-constexpr int64_t divisions = 3, lines = 3;
+constexpr int64_t divisions = 3, lines = 3, rounds = 3;  // of the preselection, which leaves 32
+constexpr int64_t entrants = 32 << rounds;
 constexpr int64_t betPrice = 10, betsOfOne = 5;
+
+/// A tournament from the sign-up until its results go. All that is told of its times follows from this.
+struct Part {
+  int64_t stage;
+  Phase phase;
+  int64_t time, round = 1;
+};
+const std::vector<Part> parts = [] {
+  std::vector<Part> parts{{SIGN_UP, running, 10 * minute}};
+  for (int64_t round = 1; round <= rounds; ++round) parts.push_back({PRESELECTION, running, minute, round});
+  for (int64_t stage = LAST_32; stage <= FINAL; ++stage) {
+    parts.push_back({stage, before, 2 * minute});  // for bets
+    parts.push_back({stage, running, minute});
+    if (stage < FINAL) parts.push_back({stage, after, minute});
+  }
+  parts.push_back({OVER, after, 10 * minute});
+  return parts;
+}();
+
+/// From Monday on, by the clock on the wall.
+int64_t weekday(int64_t time) {
+  const std::time_t seconds = time / 1000;
+  return (std::localtime(&seconds)->tm_wday + 6) % 7 + 1;
+}
 
 /// How far the tournament has come; past ones went without the lord.
 struct Progress {
@@ -61,9 +87,22 @@ class Arena final : public Activity {
 
  private:
   // ---- the tournament
+  void visit();
+  void open();
+  void enter(size_t part);
   void advance();
-  void wait();
+  void awardPrize();
+  /// When a stage is fought; the sign-up, when it is open.
+  int64_t startOf(int64_t stage, int64_t round = 1) const;
+  int64_t endOf(int64_t stage) const;
+  int64_t left() const { return leftUntil(starts_[part_ + 1]) / 1000; }
+
   Player self() const;
+  Match preselection(int64_t round) const;
+  int64_t roundsFought() const;
+  /// One that is lost is the last.
+  int64_t winsIn(int64_t rounds) const;
+  bool isOut() const;
   std::vector<Player> players(int64_t group, int64_t stage, bool withLord) const;
   std::vector<Match> matches(int64_t group, int64_t stage, bool withLord) const;
   /// Which stage and place a match's number says.
@@ -71,7 +110,7 @@ class Arena final : public Activity {
 
   // ---- what the client is told
   void tellInfo(int64_t group, bool isPast);
-  void tellResults();
+  void tellResults(int64_t stage);
   Value matchOf(const Match& match, const Progress& now) const;
   Value bracket(int64_t group, const Progress& now) const;
   Value timetable() const;
@@ -80,15 +119,19 @@ class Arena final : public Activity {
   void signUp(int64_t group);
   void bet(const Value& c);
   Value ownReports() const;
-  Value rounds() const;
+  Value records() const;
 
   Value formation(const Value& more = {}) const;
   void saveLine(const Value& c);
 
+  void keep(Memory& memory) override { memory("lines", lines_); }
+
   Progress now_{SIGN_UP, running};
-  bool runs_ = false;
-  int64_t began_ = 0, ends_ = 0, group_ = 0, shown_ = 1;  // the lord's division; the one that he looks at
-  std::map<int64_t, std::array<int64_t, 2>> bets_;        // by match, on the attacker and the defender
+  size_t part_ = 0;
+  std::vector<int64_t> starts_ = std::vector<int64_t>(parts.size() + 1);  // of the parts, and the end
+  bool runs_ = false, isSeen_ = false;
+  int64_t number_ = 0, group_ = 0, shown_ = 1;      // the lord's division; the one that he looks at
+  std::map<int64_t, std::array<int64_t, 2>> bets_;  // by match, on the attacker and the defender
   int64_t betsLeft_ = betsOfOne;
   std::map<int64_t, Value> lines_;
 };
@@ -99,7 +142,7 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
     on(type, [this, type, content](const Value& c) { lord.tell(type, content(c)); });
   };
   on(PVP_INFO, [this](const Value& c) {
-    if (!std::exchange(runs_, true)) wait();
+    visit();
     tellInfo(c["id"].toInt(), c["history"].toBool());
   });
   on(PVP_SIGN_UP, [this](const Value& c) { signUp(c["id"].toInt()); });
@@ -111,7 +154,7 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
       for (const Match& one : matches(c["id"].toInt(), stage, !now.isPast)) list.push(matchOf(one, now));
     return Value::table({{"list", list}});
   });
-  answer(PVP_PRESELECTION_RECORD, [this](const Value&) { return Value::table({{"record", rounds()}}); });
+  answer(PVP_PRESELECTION_RECORD, [this](const Value&) { return Value::table({{"record", records()}}); });
   answer(PVP_PERSONAL_WAR_REPORT, [this](const Value&) { return Value::table({{"list", ownReports()}}); });
   answer(PVP_TWO_PLAYER_WAR_REPORT, [this](const Value& c) {
     return Value::table({{"list", fights(match(c["id"].toInt()))}});
@@ -134,39 +177,74 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
         lines_.erase(line);
     return c;
   });
+  lord.world.part<Tournaments>().endFor[&lord] = [this] {
+    visit();
+    return startOf(OVER);
+  };
 }
 
 // ---------------------------------------------------------------- the tournament
 
-void Arena::wait() {
-  const int64_t time = now_.stage == SIGN_UP ? 10 * minute : 3 * minute;
-  began_ = serverNow() - minute;
-  ends_ = serverNow() + time;
-  lord.begin({.time = time, .done = [this](const Lord::Job&) { advance(); }});
+/// Whoever comes when none runs finds the sign-up open.
+void Arena::visit() {
+  if (!runs_) open();
+  isSeen_ = true;
+}
+
+void Arena::open() {
+  int64_t time = starts_[0] = serverNow();
+  for (size_t i = 0; i < parts.size(); ++i) starts_[i + 1] = time += parts[i].time;
+  runs_ = true;
+  isSeen_ = false;
+  ++number_;
+  group_ = 0;
+  bets_.clear();
+  betsLeft_ = betsOfOne;
+  enter(0);
+}
+
+void Arena::enter(size_t part) {
+  part_ = part;
+  now_ = {parts[part].stage, parts[part].phase};
+  lord.begin({.done = [this](const Lord::Job&) { advance(); }, .until = starts_[part + 1]});
 }
 
 void Arena::advance() {
-  const bool staysInStage = now_.stage >= LAST_32 && now_.phase != after;
-  if (staysInStage) {
-    now_.phase = Phase(now_.phase + 1);
-    if (now_.phase == after) tellResults();
-  } else {
-    ++now_.stage;
-    now_.phase = now_.stage == PRESELECTION ? running : now_.stage == OVER ? after : before;
+  // Where somebody has hurried it, all that follows comes earlier, too.
+  const int64_t early = starts_[part_ + 1] - serverNow();
+  for (size_t i = part_ + 1; i < starts_.size(); ++i) starts_[i] -= early;
+  const Progress ended = now_;
+  if (ended.stage == SIGN_UP && !isSeen_) {
+    runs_ = false;
+    return;
   }
-  if (now_.stage == OVER) {
-    constexpr int64_t shown = 112;
-    int64_t place = 32;
-    for (int64_t stage = LAST_32; stage <= FINAL; ++stage)
-      if (std::ranges::any_of(matches(std::max<int64_t>(group_, 1), stage, true),
-                              [](const Match& one) { return one.winner().isLord; }))
-        place /= 2;
-    for (const PrizeBand& band : prizeBands())
-      if (group_ && place >= band.first && place <= band.last) lord.give(band.prize, shown);
-  } else {
-    wait();
-  }
-  tellInfo(staysInStage ? shown_ : 0, false);
+  part_ + 1 < parts.size() ? enter(part_ + 1) : open();
+  const bool wasFought = ended.stage >= LAST_32 && ended.phase == running;
+  if (wasFought) tellResults(ended.stage);
+  if (wasFought && now_.stage == OVER) awardPrize();
+  tellInfo(now_.stage == ended.stage ? shown_ : 0, false);
+}
+
+void Arena::awardPrize() {
+  if (!group_ || winsIn(rounds) < rounds) return;
+  int64_t place = 32;
+  for (int64_t stage = LAST_32; stage <= FINAL; ++stage)
+    if (std::ranges::any_of(matches(group_, stage, true),
+                            [](const Match& one) { return one.winner().isLord; }))
+      place /= 2;
+  sendPrize(lord, place, "tid91197");
+}
+
+int64_t Arena::startOf(int64_t stage, int64_t round) const {
+  const auto part = std::ranges::find_if(parts, [&](const Part& one) {
+    return one.stage == stage && one.phase != before && one.round == round;
+  });
+  return starts_[size_t(part - parts.begin())];
+}
+int64_t Arena::endOf(int64_t stage) const {
+  size_t part = parts.size();
+  while (parts[part - 1].stage != stage || parts[part - 1].phase != running) --part;
+  return starts_[part];
 }
 
 Player Arena::self() const {
@@ -174,6 +252,30 @@ Player Arena::self() const {
   for (const auto& [line, saved] : lines_)
     for (const auto& [soldier, count] : amountsFrom(saved["army"])) self.lines[size_t(line)][soldier] = count;
   return self;
+}
+
+/// Who comes from the preselection into the last 32 has beaten three of those who do not.
+Match Arena::preselection(int64_t round) const {
+  Player other = players(std::max<int64_t>(group_, 1), LAST_32, false)[size_t(10 + round)];
+  for (Army& line : other.lines)
+    for (auto& [soldier, count] : line) count = count * (1 + round) / 5;
+  return {.id = round, .stage = PRESELECTION, .attacker = self(), .defender = other};
+}
+int64_t Arena::roundsFought() const {
+  return now_.stage == PRESELECTION ? parts[part_].round - 1 : now_.stage > PRESELECTION ? rounds : 0;
+}
+int64_t Arena::winsIn(int64_t rounds) const {
+  int64_t wins = 0;
+  while (wins < rounds && preselection(wins + 1).won() > 1) ++wins;
+  return wins;
+}
+bool Arena::isOut() const {
+  if (!group_) return false;
+  if (now_.stage <= PRESELECTION) return winsIn(roundsFought()) < roundsFought();
+  const auto all = matches(group_, std::min<int64_t>(now_.stage, FINAL), true);
+  return std::ranges::none_of(all, [this](const Match& one) {
+    return now_.isFought(one.stage) ? one.winner().isLord : one.attacker.isLord || one.defender.isLord;
+  });
 }
 
 std::vector<Player> Arena::players(int64_t group, int64_t stage, bool withLord) const {
@@ -190,13 +292,14 @@ std::vector<Player> Arena::players(int64_t group, int64_t stage, bool withLord) 
   static const double ofOne = strengthOf(Army{{103, 1}});
   std::vector<Player> all;
   for (int64_t i = 0; i < std::ssize(names); ++i) {
-    const double strength = strongest[group - 1] * (1 - double((i * 11 + group * 5) % 32) / 50);
-    Player player{group * 100 + i, names[size_t(i + group * 7) % names.size()], {}};
+    const int64_t shift = group * 5 + (number_ - 1) * 3;  // others than last time
+    const double strength = strongest[group - 1] * (1 - double((i * 11 + shift) % 32) / 50);
+    Player player{group * 100 + i, names[size_t(i + group * 2 + shift) % names.size()], {}};
     for (size_t line = 0; line < lines; ++line)
       player.lines[line][103] = int64_t(strength / ofOne * (line == size_t(i) % lines ? 0.4 : 0.3));
     all.push_back(player);
   }
-  if (withLord && group == group_) all[2] = self();
+  if (withLord && group == group_ && winsIn(rounds) == rounds) all[2] = self();
   return all;
 }
 
@@ -223,12 +326,12 @@ Value Arena::matchOf(const Match& match, const Progress& now) const {
   const int64_t atkBet = 40 + match.attacker.power() % 97 + own[0],
                 defBet = 40 + match.defender.power() % 89 + own[1], won = isFought ? match.won() : 0;
   const auto odds = [&](int64_t bet) { return Value(double((atkBet + defBet) * 100 / bet) / 100); };
-  const int64_t time =
-      began_ + (match.stage - now.stage) * 9 * minute + (now.phase == before ? 3 * minute : 0);
+  // The one before took as long.
+  const int64_t time = startOf(match.stage) - (now.isPast ? starts_.back() - starts_.front() : 0);
   Value content = Value::table({{"id", match.id},
                                 {"nid", match.stage},
                                 {"session", 1},
-                                {"date", (time / day + 3) % 7 + 1},
+                                {"date", weekday(time)},
                                 {"time", time},
                                 {"canBet", !now.isPast && match.stage == now.stage && now.phase == before},
                                 {"start", isFought ? 1 : 0},
@@ -273,13 +376,11 @@ Value Arena::bracket(int64_t group, const Progress& now) const {
 
 Value Arena::timetable() const {
   Value stages = Value::list();
-  for (int64_t stage = SIGN_UP; stage <= FINAL; ++stage) {
-    const int64_t start = began_ + (stage - now_.stage) * 30 * minute;
+  for (int64_t stage = SIGN_UP; stage <= FINAL; ++stage)
     stages.push(Value::table({{"status", stage},
-                              {"date", (start / day + 3) % 7 + 1},
-                              {"start", start},
-                              {"close", stage == now_.stage ? start + 25 * minute : start + 24 * minute}}));
-  }
+                              {"date", weekday(startOf(stage))},
+                              {"start", startOf(stage)},
+                              {"close", endOf(stage)}}));
   return stages;
 }
 
@@ -292,7 +393,7 @@ Value Arena::signUps() const {
     list.push(Value::table({{"id", group},
                             {"level", least},
                             {"maxLv", most},
-                            {"size", 260 + group * 90 + (group == group_)},
+                            {"size", entrants - (group != group_)},
                             {"fightPower", (5 - group) * 48'000'000},
                             {"levelAchieve", level >= least && (most == 0 || level <= most) ? 1 : 0},
                             {"inReg", group == group_}}));
@@ -308,7 +409,7 @@ void Arena::tellInfo(int64_t group, bool isPast) {
     reports = bracket(shown_, now);
   else if (now.stage >= LAST_32)
     for (const Match& one : matches(shown_, now.stage, true)) reports.push(matchOf(one, now));
-  const int64_t left = leftUntil(ends_) / 1000;
+  const int64_t fought = roundsFought(), wins = group_ ? winsIn(fought) : 0;
   lord.tell(MsgType::PVP_INFO, {{"status", now.stage},
                                 {"stp", int64_t(now.phase)},
                                 {"group", shown_},
@@ -317,20 +418,20 @@ void Arena::tellInfo(int64_t group, bool isPast) {
                                 {"history", isPast},
                                 {"inReg", group_ > 0},
                                 {"line", std::ssize(lines_) == lines},
-                                {"faild", false},
+                                {"faild", isOut()},
                                 {"stages", timetable()},
                                 {"list", signUps()},
                                 {"election", Value::table({{"join", group_ > 0},
-                                                           {"totalUser", 512},
-                                                           {"curUser", 128},
-                                                           {"curRound", 3},
-                                                           {"round", 4},
-                                                           {"countdown", left},
-                                                           {"winTimes", 2},
-                                                           {"faild", false}})},
+                                                           {"totalUser", entrants},
+                                                           {"curUser", entrants >> fought},
+                                                           {"curRound", fought + 1},
+                                                           {"round", rounds},
+                                                           {"countdown", left()},
+                                                           {"winTimes", wins},
+                                                           {"faild", wins < fought}})},
                                 {"vs", Value::table({{"curRound", 1},
                                                      {"round", 1},
-                                                     {"countdown", left},
+                                                     {"countdown", left()},
                                                      {"reports", reports},
                                                      {"betNeedId", int64_t(GEMS)},
                                                      {"betPrice", betPrice},
@@ -339,8 +440,8 @@ void Arena::tellInfo(int64_t group, bool isPast) {
 }
 
 /// Each match as it ends, and what the lord has won by his bets.
-void Arena::tellResults() {
-  for (const Match& one : matches(shown_, now_.stage, true)) {
+void Arena::tellResults(int64_t stage) {
+  for (const Match& one : matches(shown_, stage, true)) {
     const Value result = matchOf(one, now_);
     lord.tell(MsgType::PVP_MATCH_DATA_UPDATE, {{"group", shown_},
                                                {"stp", int64_t(now_.phase)},
@@ -353,12 +454,15 @@ void Arena::tellResults() {
   }
   for (const auto& [id, bets] : bets_) {
     const Match one = match(id);
-    const int64_t won = bets[one.won() > 1 ? 0 : 1];
-    if (one.stage == now_.stage && won) lord.give({{GEMS, won * betPrice * 2}});
+    const bool attackerWins = one.won() > 1;
+    if (one.stage != stage || !bets[!attackerWins]) continue;
+    const double odds = matchOf(one, now_)[attackerWins ? "atkPL" : "defenPL"].toNumber();
+    lord.give({{GEMS, int64_t(double(bets[!attackerWins] * betPrice) * odds)}});
   }
 }
 
 void Arena::signUp(int64_t group) {
+  visit();
   if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
   group_ = group;
   lord.tell(MsgType::PVP_SIGN_UP, {{"list", signUps()}, {"inReg", group_ > 0}});
@@ -388,7 +492,7 @@ Value Arena::fights(const Match& match) const {
                             {"name", "B 7"},
                             {"session", 1},
                             {"road", road},
-                            {"time", serverNow() - 4 * minute},
+                            {"time", startOf(match.stage)},
                             {"attacker", match.attacker.id},
                             {"attackerName", match.attacker.name},
                             {"defender", match.defender.id},
@@ -408,13 +512,11 @@ Value Arena::ownReports() const {
   return list;
 }
 
-/// Who comes from the preselection into the last 32 has met three of the others.
-Value Arena::rounds() const {
-  constexpr int64_t fought = 3;
-  const auto others = players(std::max<int64_t>(group_, 1), LAST_32, false);
+/// His rounds of the preselection, the last one first.
+Value Arena::records() const {
   Value list = Value::list();
-  for (int64_t round = fought; round >= 1; --round) {
-    const Match match{.attacker = self(), .defender = others[size_t(10 + round)]};
+  for (int64_t round = std::min(roundsFought(), winsIn(rounds) + 1); group_ && round >= 1; --round) {
+    const Match match = preselection(round);
     Value data = Value::list();
     for (size_t line = 0; line < lines; ++line) {
       const Battle battle = match.fight(line);
@@ -427,7 +529,7 @@ Value Arena::rounds() const {
     }
     list.push(Value::table({{"id", 1},
                             {"round", round},
-                            {"time", (serverNow() - (4 - round) * 5 * minute) / 1000},
+                            {"time", startOf(PRESELECTION, round) / 1000},
                             {"empty", 0},
                             {"enemyName", match.defender.name},
                             {"myName", match.attacker.name},
@@ -468,6 +570,6 @@ void Arena::saveLine(const Value& c) {
   lord.tell(MsgType::PVP_FORMATION_SET, formation(id));
 }
 
-const Running<Arena> running_{{.id = 65, .group = 0}};
+const Running<Arena> running_{{.id = 65, .group = 0, .days = forEver}};
 
 }  // namespace

@@ -102,6 +102,7 @@ class Lottery final : public Activity {
     return with(state(), {{"type", 3}});
   }
 
+  void keep(Memory& memory) override { memory("score", score_)("hasGift", hasGift_); }
   Draws& draws_ = lord.world.part<Draws>();
   int64_t score_ = 0;
   bool hasGift_ = false;
@@ -144,6 +145,7 @@ class Codes final : public Activity {
   }
 
  private:
+  void keep(Memory& memory) override { memory("isUsed", isUsed_); }
   bool isUsed_ = false;
 };
 
@@ -207,7 +209,7 @@ class KingRoad final : public Activity {
                            ? claim(tasks_, c["defid"])
                            : nullptr;
     if (!task) return Activity::obey(c);
-    lord.give(contentsOf(task->row["awards"]));
+    award(lord, contentsOf(task->row["awards"]));
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
 
@@ -218,10 +220,11 @@ class KingRoad final : public Activity {
   Amounts chest() const { return {{GEMS, 10 + 2 * done()}, {302, 1 + done() / 10}, {103, 2 + done() / 5}}; }
   Value openChest(const Value& c) {
     if (dayNumber() <= days || std::exchange(isOpened_, true)) return Activity::obey(c);
-    lord.give(chest());
+    award(lord, chest());
     return view();
   }
 
+  void keep(Memory& memory) override { memory("tasks", tasks_)("isOpened", isOpened_); }
   std::vector<Task> tasks_ = tasksOf(lord, "king_road");
   bool isOpened_ = false;
 };

@@ -61,16 +61,20 @@ class HolyLand final : public Activity {
     }
     return list;
   }
+  static bool isReady(const Value& track) {
+    return std::ranges::any_of(track.items(), [](const Value& entry) { return entry[1].toInt() == 1; });
+  }
   Value state() const {
+    const Value normal = track(1), high = track(2);
     Value states = Value::list();
     for (int64_t box = 1; box <= 3; ++box) states.push(opened_.contains(box) || (box == 2 && !pass_) ? 0 : 1);
     return Value::table({{"level", level_},
                          {"score", score_},
                          {"buy", pass_},
-                         {"clickAll", std::ssize(claimed_) < level_ * (pass_ ? 2 : 1)},
+                         {"clickAll", isReady(normal) || isReady(high)},
                          {"boxState", states},
-                         {"normal", track(1)},
-                         {"high", track(2)}});
+                         {"normal", normal},
+                         {"high", high}});
   }
   Value all() const {
     return with(state(), {{"season", 1},
@@ -95,13 +99,13 @@ class HolyLand final : public Activity {
       }
     }
     if (gain.empty()) return lord.refuse("NOT_GET_REWARD_CONDITION");
-    lord.give(gain);
+    award(lord, gain);
     lord.tell(MsgType::MSG_HILELAND_GETGIFT, state());
   }
   void openBox(int64_t box) {
     if (box < 1 || box > 3 || (box == 2 && !pass_) || !opened_.insert(box).second)
       return lord.refuse("NOT_GET_REWARD_CONDITION");
-    lord.give(boxes[size_t(box - 1)]);
+    award(lord, boxes[size_t(box - 1)]);
     lord.tell(MsgType::MSG_HOLELAND_BOX, state());
   }
   void score(int64_t points) {
@@ -113,6 +117,10 @@ class HolyLand final : public Activity {
     lord.tell(MsgType::MSG_HOLELAND_SCORE, {{"level", level_}, {"curScore", score_}, {"dailyScore", today_}});
   }
 
+  void keep(Memory& memory) override {
+    memory("level", level_)("score", score_)("today", today_)("pass", pass_)("claimed", claimed_)("opened",
+                                                                                                  opened_);
+  }
   int64_t level_ = 1, score_ = 0, today_ = 0, pass_ = 0;
   std::set<std::pair<int64_t, int64_t>> claimed_;
   std::set<int64_t> opened_;

@@ -45,7 +45,7 @@ class Maze final : public Activity {
 
  private:
   static constexpr int tiles = 30;
-  static constexpr int64_t guardian = 8, star = 10, firstFloor = 2;
+  static constexpr int64_t guardian = 8, star = 10, firstFloor = 1;
   static constexpr int64_t floorsWithBox[] = {1, 3, 5, 10, 15, 20, 30};
 
   int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(serverChance()); }
@@ -94,14 +94,16 @@ class Maze final : public Activity {
   }
 
   void dig(int64_t tile) {
-    if (tile < 1 || tile > tiles || std::exchange(open_[size_t(tile - 1)], true))
+    if (tile < 1 || tile > tiles || open_[size_t(tile - 1)])
       return lord.refuse("MAZE_SEEK_TREASURE_HAS_DRAWN");
+    if (!lord.pay({{STAMINA, perTile}})) return;
+    open_[size_t(tile - 1)] = true;
     const int64_t find = finds_[size_t(tile - 1)];
     const Value& kind = row("maze_type", row("maze_hunt", find)["typeId"].toInt());
     const int64_t item = kind["icon"].toInt(), type = kind["type"].toInt();
     Value answer = Value::table({{"list", Value::list({Value::list({tile, find})})}});
     if (type <= 2) {
-      const Amounts found{{item, type == 1 ? 1 : item == GEMS ? 10 : 5000 * floor_}};
+      const Amounts found{{item, type == 1 ? 1 : item == GEMS ? 10 : 1000 * floor_}};
       lord.give(found);
       answer.set("boxNotAutoUseItem", listOf(found));
     }
@@ -177,7 +179,11 @@ class Maze final : public Activity {
     return true;
   }
 
-  static constexpr int64_t stamina = 10;  // that a floor takes
+  void keep(Memory& memory) override {
+    memory("finds", finds_)("open", open_)("boxes", boxes_)("floor", floor_)("guard", guard_);
+    memory("hasWon", hasWon_)("begun", begun_);
+  }
+  static constexpr int64_t stamina = 10, perTile = 4;  // what a floor takes, and what is below a tile
   PrizePool& pool_ = lord.world.part<PrizePool>();
   std::array<int64_t, tiles> finds_{};  // MAZE_HUNT rows
   std::array<bool, tiles> open_{};

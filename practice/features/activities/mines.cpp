@@ -1,5 +1,5 @@
 // The mine war: three categories of mines. Strangers dig in some of them; who comes from another server has
-// to be driven out.
+// to be driven out. One war follows the other, and one signs up for the next.
 #include <algorithm>
 #include <array>
 
@@ -38,45 +38,22 @@ class Mines final : public Activity {
     on(ACTIVITY_DIGORE_TURNOVER_CAPTAIN,
        [this](const Value& c) { handOver(c["index"].toInt(), size_t(c["leaderIndex"].toInt())); });
   }
-  /// Who has signed up can fight at once.
   Value view() override {
-    if (!std::exchange(isPeopled_, true)) newDay();
     Value list = Value::list();
     for (int64_t number = 1; number <= 3; ++number)
       list.push(Value::table({{"id", number},
-                              {"level", 25 - 8 * number},
-                              {"maxLv", number == 1 ? 0 : 32 - 8 * number},
-                              {"levelAchieve", number == 1},
+                              {"level", leastLevel(number)},
+                              {"maxLv", number == 1 ? 0 : leastLevel(number - 1) - 1},
+                              {"levelAchieve", admits(number)},
                               {"size", 180 * number + (category_ == number)},
                               {"max", number == 3 ? 99'999 : 500},
                               {"fightPower", number == 3 ? 0 : 4'200'000 / number},
                               {"inReg", category_ == number},
                               {"inFight", category_ == number}}));
-    return Value::table({{"status", category_ ? 2 : 1},
-                         {"countdown", 7200},
+    return Value::table({{"status", fights() ? 2 : 1},
+                         {"countdown", leftUntil(fights() ? begin_ + war : next()) / 1000},
                          {"score", pointsFor(lord, SHOP_DIGORE)},
                          {"list", list}});
-  }
-  /// Neighbours dig in some mines, lords of another server in others.
-  void newDay() override {
-    constexpr const char* strangers[] = {"Bram", "Ysolde", "Tariq", "Petra"};
-    std::vector<Lord*> neighbours;
-    for (Lord* one : lord.world.lords)
-      if (one->isNeighbour()) neighbours.push_back(one);
-    for (int64_t mine = 1, next = 0; mine < mines; mine += 3) {
-      auto& diggers = diggers_[size_t(mine)];
-      if (!diggers.empty()) continue;
-      for (int64_t i = 0; i <= mine % 4; ++i, ++next) {
-        const Army army{{101, 300 + 50 * i}, {301, 120}};
-        if (mine % 2 || neighbours.empty()) {
-          diggers.push_back({9000 + i, strangers[i], army});
-          continue;
-        }
-        Lord& digger = *neighbours[size_t(next) % neighbours.size()];
-        diggers.push_back({digger.uid, digger.info()["name"].toText(), army});
-        lord.world.part<Scores>().add(merits, begins, digger, 400 + 50 * i);
-      }
-    }
   }
 
  private:
@@ -86,7 +63,7 @@ class Mines final : public Activity {
   struct Party {
     int64_t id, mine, status;
     Army army;
-    int64_t until;
+    int64_t time, until;  // of what it does
     Amounts loot;
   };
   struct Digger {
@@ -95,23 +72,101 @@ class Mines final : public Activity {
     Army army;
   };
 
+  // ---- the war
+  static constexpr int64_t war = 30 * minute;
+  static int64_t next() { return (serverNow() / war + 1) * war; }
+  bool fights() const { return category_ && serverNow() >= begin_; }
+  static int64_t leastLevel(int64_t number) { return 25 - 8 * number; }
+  bool admits(int64_t number) const {
+    const int64_t level = lord.townCentre()["level"].toInt(1);
+    return level >= leastLevel(number) && (number == 1 || level < leastLevel(number - 1));
+  }
+
   void join(int64_t number, bool joins) {
+    if (fights()) return lord.refuse("ACTIVITY_NO_OPEN");
+    if (number < 1 || number > 3 || (joins && !admits(number)))
+      return lord.refuse("NOT_GET_REWARD_CONDITION");
     category_ = joins ? number : 0;
+    if (std::exchange(begin_, next()) != next()) wait();
     lord.tell(MsgType::ACTIVITY_DIGORE_JOIN, view()["list"][number - 1]);
     show();
   }
+  void wait() {
+    lord.world.after(leftUntil(begin_), [this] {
+      if (category_) begin();
+    });
+  }
+  /// Neighbours dig in some mines, lords of another server in others.
+  void begin() {
+    constexpr const char* strangers[] = {"Bram", "Ysolde", "Tariq", "Petra"};
+    std::vector<Lord*> neighbours;
+    for (Lord* one : lord.world.lords)
+      if (one->isNeighbour()) neighbours.push_back(one);
+    diggers_ = {};
+    for (int64_t mine = 1, next = 0; mine < mines; mine += 3)
+      for (int64_t i = 0; i <= mine % 4; ++i, ++next) {
+        auto& diggers = diggers_[size_t(mine)];
+        const Army army{{101, 300 + 50 * i}, {301, 120}};
+        if (mine % 2 || neighbours.empty()) {
+          diggers.push_back({9000 + i, strangers[i], army});
+          continue;
+        }
+        Lord& digger = *neighbours[size_t(next) % neighbours.size()];
+        diggers.push_back({digger.uid, digger.info()["name"].toText(), army});
+        lord.world.part<Scores>().add(merits, begin_, digger, 100 + 50 * i);
+      }
+    constexpr size_t taken = 7;
+    safeUntil_ = {};
+    safeUntil_[taken] = begin_ + safety;
+    lord.world.after(war, [this] { end(); });
+  }
+  /// All come home, and the best are rewarded.
+  void end() {
+    for (const auto& [number, party] : std::map(parties_))
+      if (party.status == digs) callBack(number);
+    sendPrize(lord, placeOf(lord, lord.world.part<Scores>().ranked(merits, begin_)), "tid94618");
+    category_ = 0;
+    diggers_ = {};
+  }
 
+  // ---- the mines
   bool isOwn(int64_t mine) const { return partyIn(mine) != nullptr; }
   bool isHostile(int64_t mine) const { return mine % 2 && !diggers_[size_t(mine)].empty() && !isOwn(mine); }
   const std::string& serverOf(int64_t mine) const {
     return lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides[isHostile(mine)].name;
   }
   static int64_t kindOf(int64_t mine) { return mine % 4 + 1; }
+  static int64_t goodOf(int64_t mine) {
+    constexpr int64_t goods[] = {WOOD, FOOD, STONE, GOLD};
+    return goods[row("ore_res", kindOf(mine))["resource"].toInt() - 1];
+  }
   static bool isMine(int64_t mine) { return mine >= 0 && mine < mines; }
   const Party* partyIn(int64_t mine) const {
     for (const auto& [number, party] : parties_)
       if (party.mine == mine && party.status == digs) return &party;
     return nullptr;
+  }
+
+  /// What an army has dug after some time. It can't carry more than its load.
+  static int64_t loadOf(const Army& army) {
+    int64_t load = 0;
+    for (const auto& [kind, count] : army) load += count * row("cfg_soldier", kind)["carry"].toInt();
+    return load;
+  }
+  static int64_t dug(int64_t mine, const Army& army, int64_t time) {
+    return std::min(loadOf(army), row("ore_res", kindOf(mine))["yield"].toInt() * time / hour);
+  }
+  int64_t dug(const Party& party) const {
+    return dug(party.mine, party.army, party.time - leftUntil(party.until));
+  }
+  int64_t dugBy(const Digger& digger, int64_t mine) const {
+    const Party* own = digger.uid == lord.uid ? partyIn(mine) : nullptr;
+    return own ? dug(*own) : dug(mine, digger.army, serverNow() - begin_);
+  }
+  int64_t dugIn(int64_t mine) const {
+    int64_t sum = 1500 * (mine + 1);
+    for (const Digger& digger : diggers_[size_t(mine)]) sum += dugBy(digger, mine);
+    return sum;
   }
 
   /// The one that the lord looks at.
@@ -125,9 +180,9 @@ class Mines final : public Activity {
                               {"player", diggers.size()},
                               {"mine", isOwn(mine)},
                               {"mineServer", !isHostile(mine)},
-                              {"num", 1500 * (mine + 1)},
+                              {"num", dugIn(mine)},
                               {"lastUpdate", 300},
-                              {"protectTime", mine == 4 ? 900 : 0}}));
+                              {"protectTime", leftUntil(safeUntil_[size_t(mine)]) / 1000}}));
     }
     lord.tell(MsgType::ACTIVITY_DIGORE_SHOW,
               {{"id", category_}, {"pageSize", mines / onPage}, {"updateTime", 30}, {"list", list}});
@@ -139,30 +194,30 @@ class Mines final : public Activity {
     Value list = Value::list();
     for (const Digger& digger : diggers_[size_t(mine)]) {
       const Army& army = own && digger.uid == lord.uid ? own->army : digger.army;
-      const int64_t size = sizeOf(army);
+      const int64_t found = dugBy(digger, mine);
       Value soldiers = Value::list();
       for (const auto& [kind, count] : army) soldiers.push(Value::table({{"n", kind}, {"v", count}}));
       list.push(Value::table({{"roleUid", digger.uid},
                               {"server", serverOf(mine)},
                               {"name", digger.name},
-                              {"carray", size * 3},
-                              {"totalCarray", size * 10},
-                              {"soliderNum", size},
-                              {"data", size * 2},
-                              {"itemNum", size / 4},
+                              {"carray", found},
+                              {"totalCarray", loadOf(army)},
+                              {"soliderNum", sizeOf(army)},
+                              {"data", goodOf(mine) == GOLD ? found : 0},
+                              {"itemNum", goodOf(mine) == STONE ? found : 0},
                               {"list", soldiers}}));
     }
     lord.tell(MsgType::ACTIVITY_DIGORE_DETAIL, {{"id", category_},
                                                 {"page", mine / onPage + 1},
                                                 {"index", mine},
                                                 {"defId", kindOf(mine)},
-                                                {"num", 1500 * (mine + 1)},
-                                                {"server", isHostile(mine) ? serverOf(mine) : ""},
+                                                {"num", dugIn(mine)},
+                                                {"server", list.size() ? serverOf(mine) : ""},
                                                 {"size", list.size()},
                                                 {"status", own               ? 3
                                                            : isHostile(mine) ? 2
                                                                              : 1},
-                                                {"protectTime", mine == 4 ? 900 : 0},
+                                                {"protectTime", leftUntil(safeUntil_[size_t(mine)]) / 1000},
                                                 {"armyId", own ? own->id : 0},
                                                 {"list", list}});
   }
@@ -190,6 +245,7 @@ class Mines final : public Activity {
   /// `then` happens when it is over, unless the army does something else by then.
   void set(Party& party, Status status, int64_t time, void (Mines::*then)(int64_t)) {
     party.status = status;
+    party.time = time;
     party.until = serverNow() + time;
     lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE, told(party));
     lord.begin({.time = time, .done = [this, number = party.id, status, then](const Lord::Job&) {
@@ -200,6 +256,7 @@ class Mines final : public Activity {
                 }});
   }
   void send(const Value& c) {
+    if (!fights()) return lord.refuse("ACTIVITY_NO_OPEN");
     Party party{.id = ++last_, .mine = c["index"].toInt()};
     for (const Value& kind : c["army"].items()) {
       const int64_t id = kind["id"].toInt(), count = kind["num"].toInt();
@@ -208,15 +265,17 @@ class Mines final : public Activity {
     }
     if (party.army.empty() || parties_.size() > 1 || !isMine(party.mine))
       return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (isHostile(party.mine) && leftUntil(safeUntil_[size_t(party.mine)]))
+      return lord.refuse("CAN_NOT_ATTACK");
     for (const auto& [id, count] : party.army) lord.addSoldiers(id, -count);
     set(parties_[party.id] = party, setsOut, walk, &Mines::arrive);
   }
   void arrive(int64_t number) {
     Party& party = parties_.at(number);
-    if (isOwn(party.mine) || (isHostile(party.mine) && !conquer(party))) return callBack(number);
+    if (!fights() || isOwn(party.mine) || (isHostile(party.mine) && !conquer(party))) return callBack(number);
     auto& diggers = diggers_[size_t(party.mine)];
     diggers.insert(diggers.begin(), {lord.uid, lord.info()["name"].toText(), {}});
-    set(party, digs, hour, &Mines::callBack);
+    set(party, digs, leftUntil(begin_ + war), &Mines::callBack);
     showPage();
   }
   /// Whether all who dig there are driven out.
@@ -236,7 +295,10 @@ class Mines final : public Activity {
       ++foe.attacks;
       foe.mines += battle.won;
     }
-    if (battle.won) diggers.clear();
+    if (battle.won) {
+      diggers.clear();
+      safeUntil_[size_t(party.mine)] = serverNow() + safety;
+    }
     return battle.won;
   }
   void callBack(int64_t number) {
@@ -244,10 +306,10 @@ class Mines final : public Activity {
     if (known == parties_.end() || known->second.status == comesHome) return;
     Party& party = known->second;
     if (party.status == digs) {
-      constexpr int64_t goods[] = {WOOD, FOOD, STONE, GOLD};
-      const Value& ore = row("ore_res", kindOf(party.mine));
-      const double part = 1 - double(leftUntil(party.until)) / hour;
-      party.loot = {{goods[ore["resource"].toInt() - 1], int64_t(ore["yield"].toNumber() * part)}};
+      const int64_t found = dug(party);
+      if (found) party.loot = {{goodOf(party.mine), found}};
+      lord.world.part<Scores>().add(merits, begin_, lord, found);
+      pointsFor(lord, SHOP_DIGORE) += found;
       std::erase_if(diggers_[size_t(party.mine)], [&](const Digger& one) { return one.uid == lord.uid; });
     }
     set(party, comesHome, walk, &Mines::arriveHome);
@@ -258,22 +320,25 @@ class Mines final : public Activity {
     if (known == parties_.end()) return;
     Party& party = known->second;
     for (const auto& [id, count] : party.army) lord.addSoldiers(id, count);
-    for (const auto& [good, amount] : party.loot) {
-      if (!amount) continue;
-      lord.give({{good, amount}});
-      lord.world.part<Scores>().add(merits, begins, lord, amount);
-      pointsFor(lord, SHOP_DIGORE) += amount;
-    }
+    lord.give(party.loot);
     party.until = 0;
     lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE, told(party));
     parties_.erase(known);
   }
 
-  static constexpr int64_t walk = 8'000;
+  void keep(Memory& memory) override {
+    memory("begin", begin_)("category", category_);
+    if (!memory.reads) return;
+    if (fights()) category_ = 0;  // that war is over
+    wait();
+  }
+
+  static constexpr int64_t walk = 8'000, safety = 15 * minute;
+  int64_t begin_ = 0;  // of the war for which he has signed up
   int64_t category_ = 0, page_ = 1, last_ = 0;
-  bool isPeopled_ = false;
   std::map<int64_t, Party> parties_;
   std::array<std::vector<Digger>, mines> diggers_;
+  std::array<int64_t, mines> safeUntil_{};
 };
 
 const Running<Mines> mines{{.id = 57, .group = 3, .days = forEver}};

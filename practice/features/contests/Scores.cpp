@@ -51,14 +51,15 @@ const std::vector<PrizeBand>& prizeBands() {
 
 void sendPrize(Lord& lord, int64_t place, const std::string& contest) {
   for (const PrizeBand& band : prizeBands())
-    if (place >= band.first && place <= band.last) sendGift(lord, contest, band.prize);
+    if (place >= band.first && place <= band.last)
+      sendGift(lord, contest, band.prize, "tid94619@" + std::to_string(place));
 }
 
-void sendGift(Lord& lord, const std::string& title, const Amounts& goods) {
+void sendGift(Lord& lord, const std::string& title, const Amounts& goods, const std::string& text) {
   mailTo(lord, NOTICE,
          Value::table({{"language", 1},
                        {"source", "tid94600"},
                        {"title", title},
-                       {"content", Value::list({"tid94603"})},
+                       {"content", Value::list({text})},
                        {"item", listOf(goods)}}));
 }

@@ -23,6 +23,7 @@ class Scores {
   Ranking ranked(int64_t ranking, int64_t begin) const;
   /// Of the contest that runs.
   Ranking latest(int64_t ranking) const;
+  void keep(Memory& memory) { memory("all", all_); }
 
  private:
   std::map<int64_t, std::map<int64_t, std::map<Lord*, int64_t, ByAge>>> all_;
@@ -38,6 +39,12 @@ struct MineFoes {
   std::map<int64_t, Foe> attacked;
 };
 
+/// When the tournament of a lord in the arena ends; one begins if there is none.
+struct Tournaments {
+  explicit Tournaments(World&) {}
+  std::map<const Lord*, std::function<int64_t()>> endFor;
+};
+
 /// A lord's points in such a ranking: so many for each of what he does.
 class Score {
  public:
@@ -49,6 +56,7 @@ class Score {
   int64_t hearOf(const Deed& deed);
   /// It is over: his place may win a prize.
   void finish(const std::string& contest) const;
+  void keep(Memory& memory) { memory("count", count_)("told", told_); }
 
  private:
   Lord& lord_;
@@ -65,4 +73,5 @@ struct PrizeBand {
 const std::vector<PrizeBand>& prizeBands();
 /// By mail; what for is the id of a text (res/text/en/mail.txt).
 void sendPrize(Lord& lord, int64_t place, const std::string& contest);
-void sendGift(Lord& lord, const std::string& title, const Amounts& goods);
+void sendGift(Lord& lord, const std::string& title, const Amounts& goods,
+              const std::string& text = "tid94603");

@@ -15,7 +15,10 @@ class Quiz final : public Activity {
       const auto number = size_t(c["qid"].toInt() - 1);
       const int64_t answer = c["aid"].toInt();
       if (number >= answers_.size() || answer < 1 || std::exchange(answers_[number], answer)) return;
-      if (answer == questions[number].right) lord.give({{GEMS, 3}});
+      if (std::ranges::count(answers_, 0)) return;
+      int64_t right = 0;
+      for (size_t i = 0; i < answers_.size(); ++i) right += answers_[i] == questions[i].right;
+      if (right) award(lord, {{GEMS, 3 * right}});
     });
   }
   Value view() override {
@@ -106,7 +109,9 @@ class Wars final : public Activity {
 /// Whose shop is the cheaper the more one has bought there.
 class Merchant final : public Activity {
  public:
-  using Activity::Activity;
+  Merchant(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
+    lord.world.part<Merchants>().until[&lord] = ends;
+  }
   Value view() override {
     const int64_t spent = lord.world.part<Merchants>().spent[&lord];
     return lasting(Value::table({{"open", 1},

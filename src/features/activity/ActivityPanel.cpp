@@ -64,13 +64,15 @@ void ActivityPanel::showPeriod(double from, double to) {
                                 : showTimeLeft(Deadline::at(to), "timeLeftIs"_text, next);
 }
 
+static bool isBeginning(TextId text) {
+  return text == "beginsIn"_text || text == "beginsIn"_text || text == "beginsIn"_text;
+}
 /// What there is to say when the time is up, by the text that counted down to it.
 static TextId whatFollows(TextId text) {
-  constexpr TextId beginnings[] = {"beginsIn"_text, "beginsIn"_text, "beginsIn"_text};
-  return std::ranges::count(beginnings, text) ? "hasBegun"_text
-         : text == "endsIn"_text              ? "over"_text
-         : text == "cheaperBy"_text           ? "noDiscount"_text
-                                              : "over"_text;
+  return isBeginning(text)          ? "hasBegun"_text
+         : text == "endsIn"_text    ? "over"_text
+         : text == "cheaperBy"_text ? "noDiscount"_text
+                                    : "over"_text;
 }
 
 void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> onEnd) {
@@ -86,9 +88,11 @@ void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> o
   if (until.left() <= 0) return end();
   countDown(label, until,
             {.text = [text](double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
-             .onEnd = own([end, onEnd] {
+             .onEnd = own([=, this] {
                end();
                onEnd();
+               if (isBeginning(text))  // the panel is another one then
+                 after(1, [id = activityId] { sendCommand(build::ACTIVITY_INIT_VIEW(id)); });
              })});
 }
 

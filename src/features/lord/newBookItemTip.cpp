@@ -7,6 +7,7 @@
 #include "model/Ask.h"
 #include "model/records/items.h"
 #include "model/state/items.h"
+#include "protocol/Message.h"
 
 namespace {
 
@@ -21,6 +22,9 @@ class newBookItemTip final : public View {
  private:
   void init() override {
     onClick("closeBtn", [this] { close(); });
+    onMessage(MsgType::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
+      if (c["uid"].toInt() == uid_) close();  // he has his place
+    });
   }
 
   int64_t uid_ = 0;

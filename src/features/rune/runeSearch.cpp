@@ -75,7 +75,8 @@ void runeSearchRight::setData(const Value& c) {
   setText("todaySearchTimes", fmt::format("{}/{}", limit - c["today"].toInt(), limit));
   widget("limitTxt").setVisible(pool_.closes.left() > 0);
   if (pool_.closes.left() > 0)
-    countDown(widget<Text>("limitTime"), pool_.closes, {.text = me::formatActTimeLeft});
+    countDown(widget<Text>("limitTime"), pool_.closes,
+              {.text = me::formatActTimeLeft, .onEnd = [] { sendCommand(build::RUNE_SEARCH_LEFT_LIST()); }});
   RedPoint::set(widget("searchOneBtn"), id == oldWell && isRuneFreeSearchReady());
 }
 

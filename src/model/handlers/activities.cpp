@@ -141,10 +141,12 @@ Step take(std::vector<std::string_view> fields) {
 
 /// The gift at the end of the growth road, or a task.
 void roadClaimed(sentActivityData& road, const Value& c) {
-  if (c["defid"].toInt() == 0)
+  if (c["defid"].toInt() == 0) {
     road.content.set("status", c["status"]);
-  else
+  } else {
     update(road.content["list"], "id", c["defid"], "status", c["status"]);
+    road.content.set("count", road.content["count"].toInt() + 1);
+  }
 }
 
 void signedUpForMines(const Value& c) {

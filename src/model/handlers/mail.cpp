@@ -29,11 +29,11 @@ int64_t* countOf(bool cross, int64_t type) {
 
 void mailsHaveCome(const Value& c) {
   auto counts = std::make_shared<mailCountData>();
-  for (const Value& entry : c["list"].items())
-    if (int64_t* count = countOf(*counts, entry[0].toInt()); count && entry[1].toInt() > 0) {
-      *count += entry[1].toInt();
-      state().mailRedHintOn = true;
-    }
+  for (const Value& entry : c["list"].items()) {
+    const int64_t unread = entry[1].toInt();
+    if (int64_t* count = countOf(*counts, entry[0].toInt())) *count += unread;
+    if (unread > 0) state().mailRedHintOn = true;
+  }
   newMailData& news = state().newMail;
   news.SeverType = c["tp"].toInt() == 1;
   (news.SeverType ? news.NetBattle : news.Netan) = counts;

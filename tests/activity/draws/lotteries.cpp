@@ -62,7 +62,9 @@ TEST_F(lotteries, aStripPlaysOneDrawAndListsTen) {
   draw(78, R"([{"id": 5, "item": [104, 5]}])");
   EXPECT_FALSE(stage.find("Button_Run")->enabled());
   EXPECT_EQ(stage.text("text_pro"), "70/200");
-  stage.wait(16);
+  stage.wait(3);
+  EXPECT_FALSE(stage.find("Button_Run")->enabled());
+  stage.tap("skip");
   EXPECT_EQ(claimed(), R"({"activityId":78,"defid":0,"typeid":0,"num":0})");
   stage.shot("timeTurnplateLayer drawn");
 

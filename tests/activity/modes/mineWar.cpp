@@ -29,7 +29,7 @@ TEST_F(mineWar, onePutsHisNameDown) {
   EXPECT_EQ(stage.text("Text_time_countdown"), "Signing up ends in 0:01:30");
   EXPECT_EQ(stage.text("cate1/luyongTxt"), "No limit");
   stage.tap("cate2/joinBtn");
-  EXPECT_EQ(stage.text("tip"), "This takes a city of level 10.");
+  EXPECT_EQ(stage.text("tip"), "Who may sign up here: Cities of level 10 to 19");
   stage.tap("cate1/joinBtn");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_JOIN), R"({"id":1,"reg":true})");
   stage.receive(MsgType::ACTIVITY_DIGORE_JOIN, R"({"id": 1, "size": 6, "inReg": true, "inFight": false})");

@@ -6,20 +6,30 @@
 
 TEST_F(PromiseTest, ofMines) {
   constexpr int64_t category = 1, mine = 0, militia = 101;
-  const Value& ore = row("ore_res", mine % 4 + 1);
-  constexpr GoodsId kinds[] = {WOOD, FOOD, STONE, GOLD};
   const Value army = Value::list({Value::table({{"id", militia}, {"num", 500}})});
   const auto send = [&] {
     sendCommand(build::ACTIVITY_DIGORE_EXPED(category, mine, army, 0));
     play(0.1);
   };
   sendCommand(build::ACTIVITY_DIGORE_JOIN(category, true));
+  play(0.1);
+  pass(heard[MsgType::ACTIVITY_INIT_VIEW]["countdown"].toNumber() + 1);
+  constexpr double way = 8, aWhile = 1000;
   send();
-  pass(8, true);
-  expect("an hour in a mine", {{{kinds[ore["resource"].toInt() - 1], ore["yield"].toNumber()}}},
-         [&] { pass(3'608, true); });
+  pass(way, true);
+  pass(aWhile, true);
+  const auto armyId = [&] { return heard[MsgType::ACTIVITY_DIGORE_ARMY_UPDATE]["id"].toInt(); };
+  sendCommand(build::ACTIVITY_DIGORE_DETAIL(category, mine));
+  play(0.1);
+  const Value digger = heard[MsgType::ACTIVITY_DIGORE_DETAIL]["list"][0];
+  EXPECT_GT(digger["itemNum"].toInt(), 0);
+  expect("what an army has dug", {{{STONE, digger["itemNum"].toNumber()}}}, [&] {
+    sendCommand(build::ACTIVITY_DIGORE_ARMY_CALLBACK(armyId()));
+    play(0.1);
+    pass(way, true);
+  });
   send();
-  const int64_t id = heard[MsgType::ACTIVITY_DIGORE_ARMY_UPDATE]["id"].toInt();
+  const int64_t id = armyId();
   expect("an army comes home at once", {{{ITEM_SPEED_UP, -1}}}, [&] {
     sendCommand(build::ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK(id));
     play(0.1);
@@ -27,6 +37,11 @@ TEST_F(PromiseTest, ofMines) {
 }
 
 TEST_F(PromiseTest, ofTheMaze) {
+  constexpr int64_t spearmen = 104;
+  lord.hear(build::MSG_MAZE_INIT());
+  lord.hear(
+      {MsgType::MAZE_FIGHT_RESULT, Value::table({{"army", Value::list({Value::list({spearmen, 5000})})}})});
+  lord.hear(build::MAZE_SWAP_FLOOR(2, 0));
   openMaze();
   play();
   tap("btn_swap_last");

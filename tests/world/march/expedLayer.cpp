@@ -59,6 +59,14 @@ TEST_F(ExpeditionTest, everyTouchShowsWhatComesOfIt) {
   EXPECT_FALSE(shows("expedLayer"));
 }
 
+TEST_F(ExpeditionTest, whoComesHomeMeanwhileMayGoAsWell) {
+  receive(MsgType::CITY_P_SOLDIER_INIT, R"({"soldier": [{"defId": 101, "num": 3}]})");
+  march(TROOP_STATE_ATTACK);
+  EXPECT_EQ(text("Text_TroopsNum"), "3/");
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 81}]})");
+  EXPECT_EQ(text("Text_TroopsNum"), "81/");
+}
+
 TEST_F(ExpeditionTest, aSavedTeamSailsWithItsShip) {
   march(TROOP_STATE_STATION);
   tap("btn_team_2");  // not saved yet

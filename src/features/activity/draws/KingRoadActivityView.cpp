@@ -162,6 +162,7 @@ void KingRoadActivityView::showGift() {
   widget("gift").setVisible(!isClaimed);
   widget("light").setVisible(isReady && items.size() > 0);
   setText("text_time2", isReady ? "claimIt"_text : "opensIn"_text);
+  stopCountdown(widget<Text>("text_time1"));
   setText("text_time1", "");
   if (!isClaimed && !isReady)
     countDown(widget<Text>("text_time1"), wait,
@@ -252,8 +253,7 @@ void KingRoadActivityView::showTasks() {
 }  // namespace
 
 void openKingRoad() {
-  openOnReply<KingRoadActivityView>(
-      build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_KING_ROAD),
-      [](KingRoadActivityView& window, const Value&) { window.refresh(); },
-      {.fits = [](const Value& c) { return c["activityId"].toInt() == ACTIVITY_ID_KING_ROAD; }});
+  openOnReply<KingRoadActivityView>(build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_KING_ROAD),
+                                    [](KingRoadActivityView& window, const Value&) { window.refresh(); },
+                                    {.fits = where("activityId", ACTIVITY_ID_KING_ROAD)});
 }

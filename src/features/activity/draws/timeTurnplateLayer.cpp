@@ -40,6 +40,10 @@ void timeTurnplateLayer::init() {
     showPrize(i);
   }
   every(0, [this](double, bool) { step(); });
+  widget("skip").setVisible(false);
+  onClick("skip", [this] {
+    while (strip_.runs()) step();
+  });
 
   Value others = Value::list();
   for (const Value& id : content()["itemsView"].items()) others.push(Value::list({id, 1}));
@@ -77,13 +81,16 @@ void timeTurnplateLayer::play(int64_t prizeId) {
       std::ranges::find(prizes_, prizeId, [](const Value& prize) { return prize["id"].toInt(); });
   if (drawn == prizes_.end()) return finish();
   strip_.start(int(drawn - prizes_.begin()));
+  widget("skip").setVisible(true);
 }
 
 void timeTurnplateLayer::step() {
   if (!strip_.runs()) return;
   if (const auto changed = strip_.step()) showPrize(size_t(*changed));
   for (size_t i = 0; i < cells_.size(); ++i) cells_[i]->node().setX(strip_.cells()[i].x);
-  if (!strip_.runs()) finish();
+  if (strip_.runs()) return;
+  widget("skip").setVisible(false);
+  finish();
 }
 
 const Activities<timeTurnplateLayer> timeTurnplate{ACTIVITY_ID_TIME_TURNPLATE, ACTIVITY_ID_TIME_TURNPLATE_YB,

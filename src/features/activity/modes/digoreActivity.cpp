@@ -25,6 +25,13 @@ enum Phase : int64_t { beforeSignUp, signUp, fight };
 constexpr TextId phaseTexts[] = {"signingUpBeginsIn"_text, "signingUpEndsIn"_text, "fightEndsIn"_text};
 constexpr const char* categories[] = {"cate1", "cate2", "cate3"};
 
+/// "Cities of level 9 to 16"
+std::string levelsOf(const Value& category) {
+  const Value &least = category["level"], &most = category["maxLv"];
+  return most.toInt() ? formatText("citiesFromLevelToLevel"_text, least, most)
+                      : formatText("citiesFromLevel"_text, least);
+}
+
 /// Players sign up for mines by the level of their cities, and later go there.
 class digoreActivity final : public ActivityPanel {
  public:
@@ -78,11 +85,10 @@ void digoreActivity::refresh() {
 void digoreActivity::showCategory(int number) {
   const Value& c = category(number);
   View& card = viewOn<View>(widget(categories[number]));
-  const int64_t most = c["maxLv"].toInt(), room = c["max"].toInt(), power = c["fightPower"].toInt();
+  const int64_t room = c["max"].toInt(), power = c["fightPower"].toInt();
   constexpr int64_t unlimited = 10'000;
   card.setText("title", mineCategoryName(number + 1));
-  card.setText("cityLv", most ? formatText("citiesFromLevelToLevel"_text, c["level"], most)
-                              : formatText("citiesFromLevel"_text, c["level"]));
+  card.setText("cityLv", levelsOf(c));
   card.setText("baomingTxt", formatText("signedUpAre"_text, c["size"].toInt()));
   card.setText("luyongTxt", room > unlimited ? "noLimit"_text : std::to_string(room));
   card.setText("powerTxt", power ? me::formatThousands(double(power)) : "levelsNotKnown"_text);
@@ -114,7 +120,7 @@ void digoreActivity::join(int number) {
                                   if (ok) askToJoin(c, false);
                                 })));
   if (joined() >= 0) return showTip(formatText("signedUpForAlready"_text, mineCategoryName(joined() + 1)));
-  if (!c["levelAchieve"].toBool()) return showTip(formatText("needsCityOfLevel"_text, c["level"]));
+  if (!c["levelAchieve"].toBool()) return showTip(formatText("needsCityOfLevel"_text, levelsOf(c)));
   askToJoin(c, true);
 }
 

@@ -76,7 +76,8 @@ void finishForGems(buildingObj& building) {
 void claimCaravan(buildingObj&) {
   const auto caravan = itemState().packageData;
   if (caravan->status != 2)
-    return showTip(formatText("caravanArrivesIn"_text, me::formatTimeLeft(caravan->times.left())));
+    return showTip(
+        formatText("caravanArrivesIn"_text, me::formatTimeLeft(double(caravan->times.left()) / 1000)));
   closeBuildingMenu();
   sendCommand(build::GET_PACKAGE(caravan->id));
 }

@@ -56,13 +56,14 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
 
   const TextId phase = offer.enter || contest.status == 2 ? "openForAnother"_text : "opensInTime"_text;
   auto& time = row.widget<Text>("Cross_one_time");
-  const auto end = [&time] { time.setText("over"_text); };
   if (contest.time.left() > 0 && !offer.isOver)
     countDown(time, contest.time,
               {.text = [phase](double left) { return formatText(phase, me::formatTimeLeft(left)); },
-               .onEnd = row.own(end)});
+               .onEnd = row.own([&time, phase] {
+                 time.setText(phase == "opensInTime"_text ? "hasBegun"_text : "over"_text);
+               })});
   else
-    end();
+    time.setText("over"_text);
 
   row.onClick("Cross_one_enter", own([this, contest] { enter(contest); }));
   row.onClick("Cross_one_rank_button", openCrossScores);

@@ -158,7 +158,7 @@ void citySkinLayer::showChosen() {
   stars.setVisible(isOwn && skin.permanent && skin.id > 0);
   stars.setBright(level["nextlv"].toInt() > 0);
   items_.setRecords(itemsFor(skin));
-  widget("items").setVisible(!items_.records().empty());
+  widget("items").setVisible(!items_.records().empty() || !isOwn);
 }
 
 void citySkinLayer::useSkinItem(const Item& item) {

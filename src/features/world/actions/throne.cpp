@@ -97,6 +97,7 @@ class ThroneStrategy final : public View {
                     })});
         row.widget<Bar>("LoadingBar_speed")
             .setFraction(strategy.value.toNumber(), def["schedule"].toNumber());
+        row.setText("hearts", fmt::format("{}/{}", strategy.value.toInt(), def["schedule"].toInt()));
         row.setText("Text_record", def["desc"].toText());
         row.widget("selected").setVisible(row.selected);
       },

@@ -10,7 +10,8 @@
 #include "world/march/marchOrders.h"
 
 static std::string placeText(const worldTroopData& march, MarchKind::Place place) {
-  const Tile at = place == MarchKind::origin ? march.m_OriPoint : march.m_TagPoint;
+  const Tile at =
+      march.throneTarget.value_or(place == MarchKind::origin ? march.m_OriPoint : march.m_TagPoint);
   switch (place) {
     case MarchKind::rally:
       return "rally"_text;
@@ -30,7 +31,7 @@ void troopLineItem::setData(std::shared_ptr<const worldTroopData> march) {
 
   Text& time = widget<Text>("troopline_time");
   Bar& bar = widget<Bar>("LoadingBar_Time");
-  time.setVisible(kind.place != MarchKind::defence);
+  time.setVisible(march->time > 0);  // others stay until they are called back
   const bool moves = kind.way != MarchKind::stays && march->time > 0;
   countDown(time, march->countdown, {.bar = moves ? &bar : nullptr, .wholeSeconds = march->time});
   if (!moves) bar.setFraction(1);
