@@ -69,8 +69,8 @@ void Journey::letIn() {
   sendCommand(build::PING(me::nowMs()), SERVER_CROSS);
   if (!now_.home) {
     now_.home = {u.x, u.y, u.lansize, u.Maxlansize};
-    worldMapData().mapCellDatas.clear();  // their keys are those of the other map
-    swapStrongholds();
+    mapRecords().mapCellDatas.clear();  // their keys are those of the other map
+    std::swap(mapRecords().bastionData, now_.strongholds);
   }
   const bool isAwaited = u.curSceneId == SCENE_WORLD || (u.curSceneId == SCENE_CITY && !now_.staysInCity);
   if (isAwaited)
@@ -136,10 +136,10 @@ void Journey::cameHome() {
     u.lansize = home->lansize;
     u.Maxlansize = home->Maxlansize;
     u.majorCityCrood = {u.x, u.y};
-    worldMapData().bastionData = std::exchange(now_.strongholds, {});
+    mapRecords().bastionData = std::exchange(now_.strongholds, {});
   }
   u.throne_plot = {};
-  worldMapData().mapCellDatas.clear();
+  mapRecords().mapCellDatas.clear();
   now_.isAway = now_.staysInCity = false;
   initFortDatas();
   crossConn().close();
@@ -156,8 +156,8 @@ void Journey::toldOfHome(Value& city) {
   }
 }
 
-void Journey::swapStrongholds() {
-  if (now_.home) std::swap(worldMapData().bastionData, now_.strongholds);
+ById<bastionData>& Journey::strongholds(ServerKind teller) {
+  return teller == SERVER_MAIN && now_.home ? now_.strongholds : mapRecords().bastionData;
 }
 
 void Journey::forget() {
