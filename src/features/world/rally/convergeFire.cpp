@@ -136,7 +136,7 @@ void convergeFire::refresh() {
   // The leader's army comes first.
   std::ranges::stable_partition(
       places, [this](const Place& place) { return !place.army || place.army->name == rally().leaderName; });
-  if (isOurs()) places.push_back({Place::closed});
+  if (isOurs() && isFull()) places.push_back({Place::closed});
   places_.setRecords(std::move(places));
 }
 
