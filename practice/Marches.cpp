@@ -298,6 +298,10 @@ void Marches::part() {
   }
 }
 
+void Marches::bringHome() {
+  while (!all.empty()) comeHome(all.begin()->first);
+}
+
 // ---------------------------------------------------------------- what it does
 
 void Marches::begin(March& march, int64_t status, int64_t time) {

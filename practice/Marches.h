@@ -50,6 +50,9 @@ class Marches {
   void dissolve(int64_t team);
   /// He has left his alliance: nobody stands by a stranger, or marches with one.
   void part();
+  /// All armies are at home at once.
+  void bringHome();
+  void keep(Memory& memory) { memory("history", history)("helpers", helpers)("last", last_); }
 
   /// As he sees them: all that he may see, or one that has changed.
   void tellAll(const Lord& lord) const;
