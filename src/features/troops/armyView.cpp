@@ -102,11 +102,9 @@ void armyView::showNumbers() {
   else
     setText("Text_revertNum", "noHospital"_text);
   show("Text_revertNum_out", army.outDisableNum);
+  const std::string wounded = me::formatThousands(double(army.desableSoliderNum + army.outDisableNum));
   setText("Text_revertNum_total",
-          hasHospital
-              ? fmt::format("{}/{}", me::formatThousands(double(army.desableSoliderNum + army.outDisableNum)),
-                            me::formatThousands(double(army.totalDesableSoliderNum)))
-              : "");
+          hasHospital ? wounded + "/" + me::formatThousands(double(army.totalDesableSoliderNum)) : wounded);
 }
 
 // ---------------------------------------------------------------- who is where

@@ -290,7 +290,7 @@ void expedLayer::showDigs() {
     Node& panel = widget(fmt::format("Panel_Num_{}", i + 1));
     const bool can = plan_.mostLoad() >= load;
     panel.setEnabled(can);
-    widgetBelow<Text>(panel, "Text_num").setText(formatText("times"_text, digs));
+    widgetBelow<Text>(panel, "Text_num").setText(formatText("digsAre"_text, digs));
     widgetBelow<Text>(panel, "Text_num").setColor(can ? Color{230, 201, 137} : COLOR_DARK_GREY);
     widgetBelow<Text>(panel, "Text_overLoad")
         .setText(can ? "" : formatText("takesLoadOf"_text, me::formatShortNumber(double(load))));
@@ -354,11 +354,11 @@ void expedLayer::warnOfFort() {
 void expedLayer::send(MarchPlan::Step from) {
   plan_.pet = petGoes_.checked() ? chosenPet_ : 0;
   const MarchPlan::Step step = plan_.next(from);
-  const Callback<void()> goOn = own([this, step] { send(MarchPlan::Step(step + 1)); });
+  const Owned<void()> goOn = own([this, step] { send(MarchPlan::Step(step + 1)); });
   const auto ask = [&](const std::string& text) {
-    me::showConfirm(text, [goOn](bool ok) {
-      if (ok) goOn();
-    });
+    me::showConfirm(text, ownerless([goOn](bool ok) {
+                      if (ok) goOn();
+                    }));
   };
   switch (step) {
     case MarchPlan::nobody:

@@ -137,7 +137,7 @@ void convergeFire::refresh() {
   // The leader's army comes first.
   std::ranges::stable_partition(
       places, [this](const Place& place) { return !place.army || place.army->name == rally().leaderName; });
-  if (isOurs()) places.push_back({Place::closed});
+  if (isOurs() && isFull()) places.push_back({Place::closed});
   places_.setRecords(std::move(places));
 }
 
@@ -240,6 +240,7 @@ void convergeFire::join() {
 }  // namespace
 
 void openRallyTeam(int64_t teamId, int64_t attackId) {
-  openOnReply<convergeFire>(build::WORLD_TEAM_DETAIL(teamId, attackId),
-                            [attackId](convergeFire& window, const Value&) { window.setAttackId(attackId); });
+  openOnReply<convergeFire>(
+      build::WORLD_TEAM_DETAIL(teamId, attackId),
+      ownerless([attackId](convergeFire& window, const Value&) { window.setAttackId(attackId); }));
 }
