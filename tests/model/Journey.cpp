@@ -124,9 +124,9 @@ TEST_F(JourneyTest, thereAndBackWithTheHomeIntact) {
   receive(MsgType::WORLD_ARMY_DP, R"({"list": [{"id": 9, "uid": 7}]})");
   rows("netbattle_fortdata", R"([{"id": 250050}])");
   enter();
-  EXPECT_TRUE(model.worldMapData.troopData.empty());
-  EXPECT_TRUE(model.worldMapData.fortDatas[250050]);
-  EXPECT_FALSE(model.worldMapData.fortDatas[500050]);
+  EXPECT_TRUE(worldMapData().troopData.empty());
+  EXPECT_TRUE(worldMapData().fortDatas[250050]);
+  EXPECT_FALSE(worldMapData().fortDatas[500050]);
   EXPECT_TRUE(host.asked.contains(Ask::loadBattleNetWorldMap));
   EXPECT_TRUE(host.asked.contains(Ask::showCrossWorldMap));
   EXPECT_EQ(user.majorCityCrood, (Tile{20, 30}));
