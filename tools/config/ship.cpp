@@ -170,7 +170,7 @@ void makeParts() {
              {"type", type},
              {"quality", quality},
              {"level", level},
-             {"desc", percent(2 * amount) + " " + kind.gain},
+             {"desc", percent(2 * amount) + " " + kind.gain + " in duels"},
              {"gain", 2 * amount},
              {"nextId", level < highest ? Cell(id + 1) : Cell("")},
              {"needItem", level == highest ? Text("")
@@ -275,6 +275,7 @@ const Chinese phrases{
     {"defence", "防御"},
     {"speed", "速度"},
     {"ammunition", "弹药"},
+    {"in duels", "（决斗）"},
     {"Forge ship fittings", "锻造战舰配件"},
     {"Forge fine ship fittings", "锻造精良零件"},
     {"Draw blueprints", "绘制图纸"},

@@ -93,7 +93,7 @@ void alliancePolicy::fill(Row& row, const Policy& policy) {
 void alliancePolicy::publish(const Value& policy) {
   if (rank_ > VICE_CHIEF) return showTip("onlyLeadersPublishPolicies"_text);
   if (points_ < policy["cost"].toInt()) return showTip("notEnoughPolicyPoints"_text);
-  confirmThenSend(formatText("askPublishPolicy"_text, policy["name"]),
+  confirmThenSend(formatText("askPublishPolicy"_text, policy["name"], policy["cost"]),
                   build::ALLIANCE_POLICY_PUBLISH(policy["id"]));
 }
 
