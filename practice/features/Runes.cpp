@@ -318,8 +318,8 @@ class Runes final : public Feature {
   void awaken(Rune& rune, const Value& c) {
     const auto given = runes_.find(c["target"].toInt());
     const Value& need = row("rune_awaken_need", rune.quality() * 10 + rune.awakened + 1);
-    if (given == runes_.end() || &given->second == &rune || rune.awakened >= rune.stars ||
-        rune.level() < need["needlv"].toInt())
+    if (given == runes_.end() || &given->second == &rune || !given->second.isSpare() ||
+        rune.awakened >= rune.stars || rune.level() < need["needlv"].toInt())
       return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay(contentsOf(need["needitem"]))) return;
     const Amounts back = contentsOf(given->second.strengthRow()["decomGet"]);
