@@ -68,7 +68,10 @@ class Journey final : public Living {
     int64_t x, y, lansize, Maxlansize;
   };
   void ask();
-  void lost(int tries);
+  void changeMap();
+  void lost();
+  void seek();
+  void seekLater();
   void found();
 
   struct State {
@@ -80,6 +83,9 @@ class Journey final : public Living {
     int64_t toldState = 0, toldId = 0;
     Deadline ends;
   } now_;
+  static constexpr int most = 3;
+  int tries_ = most;            // until the player is asked; a link that lasts gives them back
+  Timer lasts_;                 // until it has
   Timer retry_;                 // while the link is sought
   std::shared_ptr<void> wait_;  // so long on the map
   uint64_t states_ = 0;         // on the connection
