@@ -37,8 +37,9 @@ TEST_F(PromiseTest, ofMines) {
 }
 
 TEST_F(PromiseTest, ofTheMaze) {
-  constexpr int64_t spearmen = 104;
+  constexpr int64_t spearmen = 104, guardian = 15;
   lord.hear(build::MSG_MAZE_INIT());
+  lord.hear(build::MSG_MAZE_PLAY(guardian));
   lord.hear(
       {MsgType::MAZE_FIGHT_RESULT, Value::table({{"army", Value::list({Value::list({spearmen, 5000})})}})});
   lord.hear(build::MAZE_SWAP_FLOOR(2, 0));
