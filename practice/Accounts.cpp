@@ -104,6 +104,33 @@ std::string Accounts::keep(std::string_view what, const std::function<std::strin
   return kept[what].toText();
 }
 
+Value Accounts::left() {
+  Value accounts = Value::table(), worlds = Value::table();
+  for (const auto& [name, account] : all_) {
+    Value lords = Value::table();
+    for (const auto& [sid, lord] : account.lords) lords.set(std::to_string(sid), lord.uid);
+    accounts.set(name, Value::table({{"password", account.password}, {"lords", lords}}));
+  }
+  for (auto& [sid, world] : worlds_) worlds.set(std::to_string(sid), world.left());
+  return Value::table({{"accounts", accounts}, {"lastUid", lastUid_}, {"worlds", worlds}});
+}
+
+void Accounts::begin(const Value& left) {
+  for (const auto& [name, account] : left["accounts"].fields()) {
+    all_[std::string(name)].password = account["password"].toText();
+    for (const auto& [sid, uid] : account["lords"].fields()) {
+      lastUid_ = uid.toInt() - 1;
+      lordOf(std::string(name), Value(sid).toInt());
+    }
+  }
+  lastUid_ = left["lastUid"].toInt();
+  for (const auto& [sid, world] : left["worlds"].fields())
+    worlds_.try_emplace(Value(sid).toInt(), Value(sid).toInt()).first->second.begin(world);
+  for (auto& [sid, world] : worlds_)
+    for (Lord* lord : world.lords)
+      if (!lord->token.empty()) tokens_[lord->token] = lord;
+}
+
 // ---------------------------------------------------------------- who may play
 
 Value Accounts::login(const std::string& name, const std::string& password, int64_t sid) {

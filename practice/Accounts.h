@@ -4,6 +4,7 @@
 //   practice/data/account.json  by path: what is always the same
 //   practice/data/players.json  accounts that exist from the beginning; their lords with fields of ROLE_INFO.
 //                               Their passwords are their names, sealed as crypt(5) does it
+//                               New ones follow the last, as lords are remembered by their numbers
 #pragma once
 
 #include <filesystem>
@@ -30,6 +31,10 @@ class Accounts {
   /// secrets that came with the request, and gives it back.
   Value kept = Value::table();
   static bool isSecret(std::string_view field);
+
+  /// What everybody has once all that goes on is finished, and that again.
+  Value left();
+  void begin(const Value& left);
 
   /// Who signs in with that; null for a stranger.
   Lord* lordOf(const Value& login);

@@ -34,6 +34,7 @@ struct RunningActivity {
     once    // the same, and never again
   } when = own;
   std::unique_ptr<Activity> (*make)(Lord& lord, const RunningActivity& about) = nullptr;
+  int64_t begins = 0;  // in server time; 0: today, or on the Monday before
 };
 
 class Activity {
@@ -56,6 +57,8 @@ class Activity {
   virtual void newDay() {}
   /// Its time is over: those who have won something get it.
   virtual void finish() {}
+  /// What of it lasts when the server's release changes.
+  virtual void keep(Memory& memory) {}
   using Order = std::function<void(const Value& content)>;
   /// What else it answers.
   std::map<MsgType, Order> orders;
@@ -104,6 +107,7 @@ struct Task {
   Value row;
   Count count;
   bool isClaimed = false;
+  void keep(Memory& memory) { memory("count", count)("claimed", isClaimed); }
 
   int64_t need() const { return row["num"].toInt(1); }
   int64_t done() const { return std::min(count.value(), need()); }
@@ -126,7 +130,7 @@ class Goals {
   Goals(std::vector<Goal> goals, std::function<int64_t()> reached)
       : reached(std::move(reached)), goals_(std::move(goals)) {}
   Goals(std::vector<Goal> goals, const Count& count)
-      : Goals(std::move(goals), [count] { return count.value(); }) {}
+      : Goals(std::move(goals), std::make_shared<Count>(count)) {}
 
   const std::function<int64_t()> reached;
   /// The goals as most panels read them; others have names of their own.
@@ -134,8 +138,17 @@ class Goals {
              std::string_view status = "status") const;
   /// Gives the reward, or refuses.
   bool claim(Lord& lord, int64_t number);
+  void keep(Memory& memory) {
+    memory("claimed", claimed_);
+    if (count_) memory("count", *count_);
+  }
 
  private:
+  Goals(std::vector<Goal> goals, const std::shared_ptr<Count>& count)
+      : Goals(std::move(goals), [count] { return count->value(); }) {
+    count_ = count;
+  }
   std::vector<Goal> goals_;
   std::set<int64_t> claimed_;
+  std::shared_ptr<Count> count_;
 };

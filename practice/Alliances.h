@@ -28,6 +28,7 @@ struct Alliance {
     int64_t id = 0;       // the level in force, or the first one that is given for
     bool active = false;  // it is in force
     int64_t point = 0;    // given for the next level
+    void keep(Memory& memory) { memory("id", id)("active", active)("point", point); }
   };
   std::map<int64_t, Tech> techs = {};  // by techid
   int64_t recommended = 0;
@@ -38,6 +39,12 @@ struct Alliance {
   int64_t exp() const { return given - pointsOfLevel * level() * (level() - 1) / 2; }
   int64_t levelExp() const { return pointsOfLevel * level(); }
   static constexpr int64_t pointsOfLevel = 5'000;
+  void keep(Memory& memory) {
+    memory("uid", uid)("name", name)("shortName", shortName)("notice", notice)("language", language);
+    memory("flag", flag)("open", isOpen)("minLevel", minLevel)("minPower", minPower)("invited", invited);
+    memory("applicants", applicants)("log", log)("points", points)("published", published)("techs", techs);
+    memory("recommended", recommended)("given", given);
+  }
 };
 
 class Alliances {
@@ -66,6 +73,7 @@ class Alliances {
   void renamed(const Alliance& alliance);
   /// In the log; `kind`: a row of union_log.
   static void note(Alliance& alliance, int64_t kind, std::initializer_list<Value> words);
+  void keep(Memory& memory) { memory("all", all)("last", last_); }
 
  private:
   void place(Lord& lord, const Alliance* alliance, int64_t rank, bool isSent = false);

@@ -10,7 +10,7 @@
 #include <map>
 
 struct Deed {
-  enum Kind {
+  enum Kind {  // new ones follow the last: what lords have done is remembered by number
     // ---- the city: `what` is the row of its table that stands now
     built,   // the first level of a building
     raised,  // a building to that row, the first level too
@@ -74,5 +74,6 @@ struct Deed {
 struct DeedSum {
   int64_t times = 0, count = 0;
   double seconds = 0;
+  void keep(auto& memory) { memory("times", times)("count", count)("seconds", seconds); }
 };
 using Deeds = std::map<Deed::Kind, std::map<int64_t, DeedSum>>;

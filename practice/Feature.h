@@ -12,6 +12,7 @@
 //       on(MsgType::SHRINE_OFFER, [this](const Value& c) { offer(c["gold"].toInt()); });
 //     }
 //     void signIn() override { lord.tell(MsgType::SHRINE_INIT, {{"blessing", blessing_}}); }
+//     void keep(Memory& memory) override { memory("blessing", blessing_); }  // for the next release
 //
 //    private:
 //     void offer(int64_t gold) {
@@ -66,6 +67,8 @@ class Feature {
   virtual void recounted() {}
   /// Midnight: daily limits begin anew.
   virtual void newDay() {}
+  /// What of it lasts when the server's release changes: memory("blessing", blessing_).
+  virtual void keep(Memory& memory) {}
 
  protected:
   using Order = std::function<void(const Value& content)>;

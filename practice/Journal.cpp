@@ -13,10 +13,11 @@
 #include "engine/core/report.h"
 #include "practice/moment.h"
 
-Journal::~Journal() {
-  if (file_ < 0) return;
+uint64_t Journal::end() {
+  if (file_ < 0) return written_;
   if (ftruncate(file_, off_t(written_))) sayLine("practice: the journal keeps some blanks at its end");
-  close(file_);
+  close(std::exchange(file_, -1));
+  return written_;
 }
 
 void Journal::open(const std::filesystem::path& path, int64_t now,

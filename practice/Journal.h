@@ -1,5 +1,6 @@
 // What the server remembers: a line for each order, with its time and who gave it.
 //
+//   1798801528300 from journal.1798801528300                 what everybody had at the beginning
 //   1798801528301 start                                      it began, and no link lasted
 //   1798801531436 /reg {"account":"freya","sealed":"$y$j9"}  a web request
 //   1798801533759 1 {"t":265,"v":1,"c":{"id":1}}             a message on the first link
@@ -20,7 +21,7 @@
 class Journal {
  public:
   Journal() = default;
-  ~Journal();
+  ~Journal() { end(); }
   Journal(const Journal&) = delete;
 
   struct Line {
@@ -33,6 +34,8 @@ class Journal {
   /// Whether an order of that length can be written down. Asked before it is carried out.
   bool hasRoom(size_t length);
   void add(const Line& line);
+  /// Nothing more comes. Returns its length.
+  uint64_t end();
 
  private:
   bool write(std::string_view text, uint64_t at) const;

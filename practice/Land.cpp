@@ -116,6 +116,12 @@ void Land::settle(Lord& lord, Tile tile) {
 
 Land::Land(World& world) : world_(world) { harvest(); }
 
+void Land::keep(Memory& memory) {
+  memory("places", places_)("lastHold", lastHold)("cities", cities)("guests", guests_)("forts", forts);
+  for (const auto& [uid, city] : cities)
+    for (const Tile part : partsOf(city.tile)) built_[part] = city.lord;
+}
+
 /// "1:+60:/h": food, every hour.
 void Land::harvest() {
   constexpr int64_t timesAnHour = 6;

@@ -29,6 +29,9 @@ struct Stronghold {
   std::string name = {};
   Army soldiers = {};
   int64_t until = 0, job = 0;  // of what goes on; one that was called off has an older number
+  void keep(Memory& memory) {
+    memory("id", id)("level", level)("state", state)("name", name)("soldiers", soldiers);
+  }
 };
 
 struct City {
@@ -44,6 +47,10 @@ struct City {
   bool isProtected() const { return shield > none && shieldUntil > serverNow(); }
   int64_t walls() const;
   int64_t wallsLeft() const;
+  void keep(Memory& memory) {
+    memory("lord", lord)("tile", tile)("shield", shield)("shieldUntil", shieldUntil)("damage", damage);
+    memory("damagedAt", damagedAt)("captor", captor)("ransom", ransom);
+  }
 };
 
 /// A monster or a find. They come by themselves, go after some hours and come again elsewhere.
@@ -57,17 +64,20 @@ struct Guest {
   static constexpr int64_t healthOfOne = 20;  // of its soldiers
   /// As strong as its health.
   Army army() const;
+  void keep(Memory& memory) { memory("monster", monster)("find", find)("left", left)("until", until); }
 };
 
 struct Fort {
   int64_t alliance = 0;
   std::string shortName = {};
   int64_t leftAt = 0;  // they give it up: when it is nobody's
+  void keep(Memory& memory) { memory("alliance", alliance)("shortName", shortName); }
 };
 
 class Land {
  public:
   explicit Land(World& world);
+  void keep(Memory& memory);
 
   // ---- the ground
   /// The tile's row of MAP_EVENT_DATA; nothing outside of the map.
@@ -80,6 +90,7 @@ class Land {
     Lord* owner = nullptr;
     int64_t leftAt = 0;  // its owner gives it up: when it is nobody's
     std::optional<Stronghold> hold = {};
+    void keep(Memory& memory) { memory("owner", owner)("hold", hold); }
   };
   using Places = std::map<Tile, Place, ByPlace>;
   const Places& owned() const { return places_; }

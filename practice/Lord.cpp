@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <limits>
 #include <stdexcept>
+#include <typeinfo>
 
 #include "practice/Feature.h"
 #include "practice/day.h"
@@ -73,6 +74,36 @@ void Lord::enter() {
   const Link listener = std::exchange(link, {});  // signing in tells him
   recount();
   link = listener;
+}
+
+void Lord::keep(Memory& memory) {
+  const auto keepOwn = [&] {
+    memory("changed", changed)("deeds", deeds)("backpack", backpack_)("places", places);
+    memory("soldiers", soldiers)("wounded", wounded)("dead", dead)("warships", warships)("vigour", vigour);
+    memory("buildings", buildings)("workers", workers)("token", token)("heardAt", heardAt_);
+  };
+  struct Features {
+    Lord& lord;
+    void keep(Memory& memory) {
+      for (const auto& one : lord.features_) {
+        Feature& feature = *one;
+        carryOut([&] { memory(typeid(feature).name(), feature); });
+      }
+    }
+  } features{*this};
+  bool plays = !features_.empty();
+  keepOwn();
+  memory("plays", plays);
+  if (!plays) return;
+  if (memory.reads) {
+    returns_ = true;
+    enter();
+    returns_ = false;
+  }
+  memory("features", features);
+  if (!memory.reads) return;
+  keepOwn();  // once more, as his features have given him something at their beginning
+  recount();
 }
 
 Value Lord::takeFromAccount(MsgType type) {

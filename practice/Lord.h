@@ -24,6 +24,7 @@
 #include "tables/goods.h"
 
 class Feature;
+class Memory;
 class World;
 /// What a web request says.
 using WebQuery = std::function<std::string(const char* key)>;
@@ -39,7 +40,7 @@ class Lord {
   World& world;
   const std::string account;
   const int64_t uid;
-  bool isOld() const { return grown_; }
+  bool isOld() const { return grown_ && !returns_; }
   /// Nobody plays him; Regent.cpp gives his orders.
   bool isNeighbour() const { return account.empty(); }
   std::string token;  // lets the player in; each login makes a new one
@@ -178,6 +179,8 @@ class Lord {
   int64_t due() const;
   /// All that he has begun is done at the next poll.
   void finishJobs();
+  /// What he and his features have.
+  void keep(Memory& memory);
 
  private:
   void send(MsgType type, const Value& content) const;
@@ -189,7 +192,8 @@ class Lord {
   void addExperience(int64_t amount, int64_t process);
   void recover();
 
-  const bool grown_;  // has played before the server began
+  const bool grown_;      // has played before the server began
+  bool returns_ = false;  // and gets what he had then, not what such players begin with
   std::vector<std::unique_ptr<Feature>> features_;
   std::map<MsgType, std::function<void(const Value&)>> orders_;
   std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;

@@ -271,6 +271,10 @@ void Marches::dissolve(int64_t leader) {
   }
 }
 
+void Marches::bringHome() {
+  while (!all.empty()) comeHome(all.begin()->first);
+}
+
 // ---------------------------------------------------------------- what it does
 
 void Marches::begin(March& march, int64_t status, int64_t time) {

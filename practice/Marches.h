@@ -46,6 +46,9 @@ class Marches {
   void hurry(March& march);
   /// Nobody marches together any more.
   void dissolve(int64_t team);
+  /// All armies are at home at once.
+  void bringHome();
+  void keep(Memory& memory) { memory("history", history)("helpers", helpers)("last", last_); }
 
   /// As he sees them: all that he may see, or one that has changed.
   void tellAll(const Lord& lord) const;

@@ -5,12 +5,14 @@
 #include <algorithm>
 #include <cstdlib>
 #include <deque>
+#include <fstream>
 #include <stdexcept>
 
 #include "engine/core/report.h"
 #include "practice/day.h"
 #include "practice/downloads.h"
 #include "practice/features/Mails.h"
+#include "practice/tables.h"
 
 namespace fs = std::filesystem;
 
@@ -188,19 +190,56 @@ void PracticeServer::forget() {
   --steps().last.number;
 }
 
-void PracticeServer::recall(const fs::path& journal) {
+/// If another release has left something, or if the journal is long.
+void PracticeServer::beginAnew(const fs::path& journal) const {
+  constexpr uintmax_t longest = 5'000'000;
+  std::string release;
+  uintmax_t length = 0;
+  int64_t time = 0;
+  std::ifstream(left_) >> release >> length >> time;
+  std::error_code missing;
+  if (!time || fs::file_size(journal, missing) != length || (release == release_ && length < longest)) return;
+  const fs::path begins = fmt::format("{}.{}", journal.string(), time), fresh = begins.string() + ".new";
+  std::ofstream file(fresh);
+  file << time << " from " << begins.filename().string() << '\n' << std::flush;
+  if (!file) return;  // there is no room
+  fs::copy_file(journal, begins.string() + ".old", fs::copy_options::overwrite_existing);
+  fs::rename(left_, begins);
+  fs::rename(fresh, journal);
+}
+
+void PracticeServer::leave() {
+  for (Player* player : players_) player->leave();
+  const uint64_t length = journal_.end();
+  const fs::path fresh = left_.string() + ".new";
+  std::ofstream file(fresh);
+  file << release_ << ' ' << length << ' ' << serverNow() << '\n' << toJson(accounts_.left()) << std::flush;
+  if (file) fs::rename(fresh, left_);
+}
+
+void PracticeServer::recall(const fs::path& journal, const std::string& release) {
+  release_ = release;
+  left_ = journal.string() + ".left";
+  beginAnew(journal);
   ahead_ = 0;
   midnight_ = 0;
   setServerNow(0);  // it begins in the past
   std::map<std::string, std::unique_ptr<Player>> links;
-  const auto beginAnew = [&] {
+  const auto endLinks = [&] {
     links.clear();
     forgetScripts();
   };
   recalls_ = true;
   journal_.open(journal, machineNow(), [&](const Journal::Line& line) {
+    if (line.who == "from") {
+      begin(line.time);
+      const std::string left = contentOf(journal.parent_path() / line.what).value_or("");
+      const Value all = parseJson(left.substr(left.find('\n') + 1));
+      if (!all) throw std::runtime_error("what everybody had can't be read: " + line.what);
+      return accounts_.begin(all);
+    }
     if (line.what.empty()) {
-      if (line.who == "start") beginAnew();
+      if (line.who == "start") endLinks();
       advance(line.time);
       links.erase(line.who);
       return;
@@ -221,7 +260,7 @@ void PracticeServer::recall(const fs::path& journal) {
       }
     });
   });
-  beginAnew();
+  endLinks();
   verdict() = {};
   accounts_.kept = Value::table();
   recalls_ = false;

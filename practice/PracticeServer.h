@@ -5,6 +5,9 @@
 // Nothing of this is saved. A journal has each order with its time instead; the server carries them all out
 // again when it starts. So all that a feature does follows from the orders: it asks serverNow() for the time
 // and serverChance() for luck.
+//
+// A new release has other rules. It begins with what the last one has left of each lord (Memory.h), and with
+// a fresh journal; the old one stays beside it. So does a server whose journal has become long.
 #pragma once
 
 #include <chrono>
@@ -32,8 +35,10 @@ class PracticeServer {
   /// The account server's address, from which a client learns all others: "http://127.0.0.1:40123".
   std::string url() const;
   int port() const { return listener_.port(); }
-  /// Carries out what stands there, and writes there from now on.
-  void recall(const std::filesystem::path& journal);
+  /// Carries out what stands there, and writes there from now on. `release`: another one for other rules.
+  void recall(const std::filesystem::path& journal, const std::string& release = "");
+  /// The last that it does: finishes what goes on, and leaves what everybody has to the next release.
+  void leave();
   /// Hears every message to a player, also the recalled ones.
   std::function<void(std::string_view)> told;
   void poll(std::chrono::milliseconds wait = {});
@@ -75,6 +80,7 @@ class PracticeServer {
   void take(const std::function<void()>& order);
   void remember(const std::string& who, std::string what = "");
   void forget();
+  void beginAnew(const std::filesystem::path& journal) const;
 
   // ---- what players send
   Listener::Reply answer(const Listener::Request& request);
@@ -88,6 +94,8 @@ class PracticeServer {
   Accounts accounts_;
   std::vector<Player*> players_;
   Journal journal_;
+  std::filesystem::path left_;  // what it leaves
+  std::string release_;
   bool recalls_ = false;
   int64_t ahead_ = 0;     // of the machine's clock
   int64_t midnight_ = 0;  // the next

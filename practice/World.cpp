@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <limits>
+#include <stdexcept>
 
 #include "practice/Lord.h"
+#include "practice/Marches.h"
+#include "practice/features/Neighbours.h"
 
 Lord* World::lord(int64_t uid) const {
   const auto known = std::ranges::find(lords, uid, &Lord::uid);
@@ -12,6 +15,51 @@ Lord* World::lord(int64_t uid) const {
 
 void World::tell(MsgType type, const Value& content) const {
   for (const Lord* lord : lords) lord->tell(type, content);
+}
+
+void World::keep(const std::string& part, Keep how) {
+  Value known = kept_[part];
+  Memory memory(*this, known, true);
+  if (known) carryOut([&] { how(memory); });
+  if (!keeps_.emplace(part, std::move(how)).second)
+    throw std::logic_error("practice: two parts of the world are called " + part);
+}
+
+Value World::left() {
+  for (Lord* lord : lords) lord->link = {};
+  part<Marches>().bringHome();
+  constexpr int steps = 4;  // at most, such as there, at work and back
+  for (int step = 0; step < steps; ++step)
+    for (size_t i = 0; i < lords.size(); ++i) lords[i]->finishJobs(), lords[i]->poll();
+  Value all = Value::list();
+  for (Lord* lord : lords) {
+    Value own = Value::table({{"uid", lord->uid}});
+    Memory memory(*this, own, false);
+    lord->keep(memory);
+    all.push(own);
+  }
+  for (const auto& [name, how] : keeps_) {
+    Value own = Value::table();
+    Memory memory(*this, own, false);
+    how(memory);
+    kept_.set(name, own);
+  }
+  return Value::table({{"lords", all}, {"parts", kept_}});
+}
+
+void World::begin(const Value& left) {
+  kept_ = left["parts"];
+  recallNeighbours(*this);  // others refer to them
+  std::vector<Lord*> known;
+  for (const Value& own : left["lords"].items())
+    if (Lord* one = lord(own["uid"].toInt())) known.push_back(one);
+  for (Lord* one : lords)
+    if (!std::ranges::count(known, one)) known.push_back(one);
+  lords = std::move(known);
+  for (Value own : left["lords"].items()) {
+    Memory memory(*this, own, true);
+    if (Lord* one = lord(own["uid"].toInt())) carryOut([&] { one->keep(memory); });
+  }
 }
 
 int64_t World::due() const {

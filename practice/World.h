@@ -7,16 +7,19 @@
 //   };
 //   lord.world.part<Alliances>().all[id]
 //
-// A part is made when it is first asked for.
+// A part is made when it is first asked for. What lasts of it when the server's release changes, its
+// keep(Memory&) says (practice/Memory.h).
 #pragma once
 
 #include <cstdint>
 #include <functional>
 #include <map>
 #include <memory>
+#include <string>
 #include <typeindex>
 #include <vector>
 
+#include "practice/Memory.h"
 #include "practice/moment.h"
 #include "protocol/Message.h"
 
@@ -40,9 +43,18 @@ class World {
   template <class T>
   T& part() {
     std::shared_ptr<void>& part = parts_[typeid(T)];
-    if (!part) part = std::make_shared<T>(*this);
+    if (!part) {
+      const auto made = std::make_shared<T>(*this);
+      part = made;
+      if constexpr (requires(Memory & memory) { made->keep(memory); })
+        keep(typeid(T).name(), [one = made.get()](Memory& memory) { one->keep(memory); });
+    }
     return *static_cast<T*>(part.get());
   }
+
+  /// What all lords and all parts have once everything that goes on is finished, and that again.
+  Value left();
+  void begin(const Value& left);
 
   /// What happens by itself, after so many milliseconds.
   void after(int64_t time, std::function<void()> what) {
@@ -53,6 +65,12 @@ class World {
   void poll();
 
  private:
+  using Keep = std::function<void(Memory& memory)>;
+  /// Gives the part what it had, if there is something.
+  void keep(const std::string& part, Keep how);
+
+  std::map<std::string, Keep> keeps_;
+  Value kept_ = Value::table();  // what each part had
   std::map<std::type_index, std::shared_ptr<void>> parts_;
   std::multimap<int64_t, std::function<void()>> plans_;  // by the server's time
 };

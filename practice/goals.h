@@ -20,6 +20,7 @@ class Count {
   int64_t value() const { return total() - before_; }
   /// Whether that deed changes it.
   bool hears(const Deed& deed) const;
+  void keep(auto& memory) { memory("before", before_); }
 
  private:
   struct Word;

@@ -28,6 +28,7 @@
 #include <thread>
 #include <utility>
 
+#include "engine/files/md5.h"
 #include "practice/Land.h"
 #include "practice/PracticeServer.h"
 #include "practice/moment.h"
@@ -37,7 +38,21 @@ namespace {
 
 constexpr std::chrono::milliseconds interval(100);
 const pid_t parent = getppid();
-bool isNeeded() { return getppid() == parent; }
+volatile sig_atomic_t isEnded = 0;
+bool isNeeded() { return getppid() == parent && !isEnded; }
+
+/// Another one wherever the rules can be others: the program, or its tables.
+std::string release() {
+  size_t sum = 0;
+  const auto add = [&sum](const std::filesystem::path& file) {
+    sum += std::hash<std::string>()(fileMd5(file));
+  };
+  add("/proc/self/exe");
+  for (const std::string& folder : {RESOURCE_DIR + "/config", PRACTICE_DIR + "/data"})
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+      if (file.is_regular_file()) add(file.path());
+  return std::to_string(sum);
+}
 
 /// Says once where to play.
 void tell(const std::string& url) {
@@ -84,6 +99,7 @@ void recover(int) {
   _exit(1);
 }
 
+constexpr int crashes[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
 void recoverFromCrashes() {
   static char stack[1 << 16];  // the other one may be full
   const stack_t other{.ss_sp = stack, .ss_flags = 0, .ss_size = sizeof stack};
@@ -91,7 +107,7 @@ void recoverFromCrashes() {
   struct sigaction action = {};
   action.sa_handler = recover;
   action.sa_flags = SA_ONSTACK | SA_NODEFER;
-  for (const int crash : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(crash, &action, nullptr);
+  for (const int crash : crashes) sigaction(crash, &action, nullptr);
 }
 
 }  // namespace
@@ -130,14 +146,17 @@ int main(int count, char** texts) try {
     recoverFromCrashes();
     std::ifstream leftOut(crashed.leftOut);
     for (Moment step; leftOut >> step.time >> step.number;) steps().leftOut.insert(step);
-    server.recall(folder / "journal");
+    server.recall(folder / "journal", release());
     crashed.isReady = true;
+    for (const int end : {SIGINT, SIGTERM, SIGHUP}) signal(end, [](int) { isEnded = 1; });
   }
   tell(server.url());
   // Or the first to sign in would wait for it.
   Land::ground({});
   for (const char* kind : {"building", "task_list", "fortdata"}) rows(kind);
   while (isNeeded()) server.poll(interval);
+  for (const int crash : crashes) signal(crash, SIG_DFL);  // nobody needs it again
+  if (!folder.empty()) server.leave();
   return 0;
 } catch (const std::exception& problem) {
   std::fprintf(stderr, "practice: %s\n", problem.what());

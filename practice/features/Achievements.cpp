@@ -72,6 +72,9 @@ class Achievements final : public Feature {
     lord.tell(MsgType::MSG_ACHIEVENMENT_NOTICE, {{"type", 0}, {"list", list}});
   }
 
+  void keep(Memory& memory) override {
+    for (Achievement& one : all_) memory(one.row["id"].toText(), one.isClaimed);
+  }
   std::vector<Achievement> all_;
 };
 

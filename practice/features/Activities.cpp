@@ -9,6 +9,7 @@ std::vector<RunningActivity>& runningActivities() {
 }
 
 static int64_t beginOf(const RunningActivity& about) {
+  if (about.begins) return about.begins;
   constexpr int64_t aMonday = 4;
   const int64_t since = about.when == RunningActivity::alike ? (today() - aMonday) % about.days : 0;
   return (today() - since) * day;
@@ -119,6 +120,20 @@ class Activities final : public Feature {
   }
 
  private:
+  void keep(Memory& memory) override {
+    std::map<int64_t, int64_t> begins;
+    for (const auto& [id, activity] : activities_) begins[id] = activity->begins;
+    memory("begins", begins)("lastDay", lastDay_);
+    for (RunningActivity one : runningActivities()) {
+      const std::string name = std::to_string(one.id);
+      if (memory.reads && memory.has("begins")) activities_.erase(one.id);
+      if (const auto known = begins.find(one.id); known != begins.end()) {
+        one.begins = known->second;
+        if (memory.reads) begin(one);
+        memory(name, *activities_.at(one.id));
+      }
+    }
+  }
   void begin(const RunningActivity& one) { activities_[one.id] = one.make(lord, one); }
 
   /// A newcomer has enough to look at.

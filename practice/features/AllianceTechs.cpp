@@ -163,6 +163,9 @@ class AllianceTechs final : public AllianceFeature {
     tellStudies();
   }
 
+  void keep(Memory& memory) override {
+    memory("mayGiveAt", mayGiveAt_)("gifts", gifts_)("speedUps", speedUps_);
+  }
   int64_t mayGiveAt_ = 0, gifts_ = 0, speedUps_ = mostSpeedUps;
 };
 

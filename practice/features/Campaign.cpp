@@ -56,6 +56,7 @@ class Campaign final : public Feature {
     lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, answer);
   }
 
+  void keep(Memory& memory) override { memory("finished", finished_)("won", won_); }
   int64_t finished_ = 0;  // maps
   std::vector<int64_t> won_;
 };

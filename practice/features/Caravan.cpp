@@ -43,6 +43,7 @@ class Caravan final : public Feature {
                                         {"times", isThere_ ? 0 : way->left()}});
   }
 
+  void keep(Memory& memory) override { memory("isThere", isThere_); }
   bool isThere_ = false;
 };
 

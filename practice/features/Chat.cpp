@@ -8,6 +8,7 @@ namespace {
 struct ChatRecord {
   explicit ChatRecord(World&) {}
   std::map<int64_t, std::vector<Value>> lines;
+  void keep(Memory& memory) { memory("lines", lines); }
 };
 
 class Chat final : public Feature {

@@ -242,6 +242,7 @@ class Court final : public Feature {
     lord.tell(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, policies());
   }
 
+  void keep(Memory& memory) override { memory("hasDrawn", hasDrawn_); }
   Kingdom& kingdom_ = lord.world.part<Kingdom>();
   std::array<int64_t, 4> tribute_{};  // of the attack that is told
   bool hasDrawn_ = false;             // his salary of today

@@ -13,6 +13,7 @@ using enum MsgType;
 struct Field {
   double waiting = 0, anHour = 0;
   int64_t since = serverNow();
+  void keep(Memory& memory) { memory("waiting", waiting)("anHour", anHour)("since", since); }
   bool isFull() const { return waiting >= 10 * anHour; }
 };
 
@@ -28,6 +29,7 @@ constexpr Crop crops[] = {{"food", FOOD, "FoodAdd", "maxFood"},
 /// An orchard or a vein of gold: new ones are there each day.
 struct Spot {
   int64_t defId, begun = 0, fetched = 0;  // `begun`: when the workers came
+  void keep(Memory& memory) { memory("defId", defId)("begun", begun)("fetched", fetched); }
   const Value& def() const { return row("city_rand_resource", defId); }
   int64_t gathered() const {
     const double share = begun ? double(serverNow() - begun) / 1000 / def()["time"].toNumber() : 0;
@@ -83,6 +85,7 @@ class Fields final : public Feature {
   void gather(int64_t place);
   void fetch(int64_t place);
 
+  void keep(Memory& memory) override { memory("fields", fields_)("spots", spots_); }
   std::map<int64_t, Field> fields_;  // by plot
   std::map<int64_t, Spot> spots_;    // by place
 };

@@ -18,6 +18,9 @@ struct Trial {
   int64_t hero = 0, id = 0, until = 0;  // its kind, and the row of its rank
   int64_t health = row("hero", id)["hp"].toInt(), left = row("hero", id)["bossnum"].toInt();
   std::map<Lord*, int64_t, ByAge> damage = {};
+  void keep(Memory& memory) {
+    memory("hero", hero)("id", id)("until", until)("health", health)("left", left)("damage", damage);
+  }
 
   bool runs() const { return until > serverNow() && left > 0; }
   int64_t beaten() const { return row("hero", id)["bossnum"].toInt() - left; }
@@ -31,6 +34,7 @@ struct Trial {
 struct Trials {
   explicit Trials(World&) {}
   std::map<Tile, Trial, ByPlace> all;  // the last of each fort
+  void keep(Memory& memory) { memory("all", all); }
 };
 
 class FortHeroes final : public Feature {
@@ -164,6 +168,9 @@ class FortHeroes final : public Feature {
     int64_t soldier, count;
     Value price;
     bool isGems, isBought = false;
+    void keep(Memory& memory) {
+      memory("soldier", soldier)("count", count)("price", price)("isGems", isGems)("isBought", isBought);
+    }
   };
   std::vector<Offer>& offersOf(int64_t hero) {
     auto& offers = offers_[hero];
@@ -220,6 +227,10 @@ class FortHeroes final : public Feature {
         {{"dx", index}, {"tm", mostADay - recruitedToday_}, {"curWonder", recruited_}, {"wonderMax", room}});
   }
 
+  void keep(Memory& memory) override {
+    memory("friendship", friendship_)("restUntil", restUntil_)("offers", offers_)("changes", changes_)(
+        "recruited", recruited_)("recruitedToday", recruitedToday_);
+  }
   static constexpr int64_t room = 20'000, mostADay = 1'000;
   std::map<Tile, Trial, ByPlace>& trials_ = lord.world.part<Trials>().all;
   std::map<int64_t, int64_t> friendship_;         // with each hero

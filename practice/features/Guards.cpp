@@ -166,6 +166,10 @@ class Guards final : public Feature {
     become(idle, 4);
   }
 
+  void keep(Memory& memory) override {
+    memory("guards", guards_)("techs", techs_)("found", found_)("history", history_)("times", times_)(
+        "status", status_)("fillsUp", fillsUp_);
+  }
   std::map<int64_t, int64_t> guards_;
   std::vector<int64_t> techs_{100, 200, 300, 400, 500, 600};
   Amounts found_;

@@ -118,6 +118,10 @@ class HeroLevels final : public Feature {
     if (level > highest_) scores_.add(ranking, 0, lord, level - std::exchange(highest_, level));
   }
 
+  void keep(Memory& memory) override {
+    memory("level", level_)("position", position_)("highest", highest_)("revives", revives_)("won", won_)(
+        "history", history_);
+  }
   static constexpr int64_t mostRevives = 3, ranking = 17;
   Scores& scores_ = lord.world.part<Scores>();
   int64_t level_ = 0, position_ = 0, highest_ = 0, revives_ = mostRevives;

@@ -57,6 +57,7 @@ class Heroes final : public Feature {
   struct Card {
     int64_t book = 0, status = ready;
     double progress = 0;
+    void keep(Memory& memory) { memory("book", book)("status", status)("progress", progress); }
   };
   Card* find(int64_t book) {
     const auto known = cards_.find(book / 100);
@@ -229,6 +230,9 @@ class Heroes final : public Feature {
     return true;
   }
 
+  void keep(Memory& memory) override {
+    memory("cards", cards_)("rests", rests_)("atWork", atWork_)("exchanged", exchanged_);
+  }
   Land& land_ = lord.world.part<Land>();
   std::map<int64_t, Card> cards_;                          // by hero
   std::map<int64_t, int64_t> rests_, atWork_, exchanged_;  // the first two: skills, until when

@@ -80,6 +80,7 @@ class HonourTechs final : public Feature {
     lord.tell(MsgType::MSG_CITY_HONOUR_TECH_RESET);
   }
 
+  void keep(Memory& memory) override { memory("levels", levels_); }
   std::map<int64_t, int64_t> levels_;
 };
 
@@ -110,6 +111,7 @@ class Artifacts final : public Feature {
  private:
   struct Own {
     int64_t level, stage;  // rows of "god_weapon_strengthen" and "god_weapon_break"
+    void keep(Memory& memory) { memory("level", level)("stage", stage); }
   };
 
   /// They come one after the other while the town grows.
@@ -143,6 +145,7 @@ class Artifacts final : public Feature {
     lord.tell(MsgType::MSG_SHENQI_BREAK, {{"id", id}, {"breakId", own->second.stage}});
   }
 
+  void keep(Memory& memory) override { memory("own", own_); }
   std::map<int64_t, Own> own_;
 };
 

@@ -136,6 +136,7 @@ class Hospital final : public Feature {
     lord.tell(MsgType::CITY_P_RELIVE_SOLDIER, {{"bid", plot()}});
   }
 
+  void keep(Memory& memory) override { memory("revived", revived_); }
   int64_t revived_ = 0;
 };
 

@@ -108,6 +108,7 @@ class Items final : public Feature {
     lord.tell(MsgType::ROLE_BUFF_UPDATE, {{"list", list}});
   }
 
+  void keep(Memory& memory) override { memory("buffs", buffs_); }
   Amounts buffs_;  // rows of "city_buff", and until when
 };
 

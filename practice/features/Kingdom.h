@@ -42,6 +42,7 @@ class Kingdom {
   int64_t crystals = 0;
   Value history = Value::list();
   std::map<int64_t, int64_t> published = {};  // when which policy was
+  void keep(Memory& memory);
 
  private:
   void crown(int64_t alliance);

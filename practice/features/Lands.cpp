@@ -154,6 +154,7 @@ class Lands final : public Feature {
               {{"x", tile.x}, {"y", tile.y}, {"pstatus", givenUp}, {"time", seconds}});
   }
 
+  void keep(Memory& memory) override { memory("renamePrice", renamePrice_); }
   Land& land_ = lord.world.part<Land>();
   int64_t renamePrice_ = 0;
 };

@@ -13,12 +13,14 @@ Value list(std::initializer_list<Value> items) { return Value::list(items); }
 struct Mail {
   Value told;
   std::vector<Value> pages;
+  void keep(Memory& memory) { memory("told", told)("pages", pages); }
 };
 using Letterbox = std::map<int64_t, Mail>;  // by the number of the mail
 struct Post {
   explicit Post(World&) {}
   std::map<const Lord*, Letterbox> boxes;
   int64_t last = 0;
+  void keep(Memory& memory) { memory("boxes", boxes)("last", last); }
 };
 
 /// How many of each kind he has not read.
@@ -45,7 +47,7 @@ class Mails final : public Feature {
   explicit Mails(Lord& owner) : Feature(owner) {
     using enum MsgType;
     lord.takeFromAccount(ROLE_MAIL_INFO);
-    if (!lord.isOld())
+    if (!lord.hasBegun())
       put(lord, NOTICE,
           Value::table({{"language", 1},
                         {"source", "tid94600"},

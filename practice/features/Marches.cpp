@@ -158,6 +158,7 @@ class MarchOrders final : public Feature {
     lord.tell(MsgType::MSG_SAVE_ARMY_TEAM, team);
   }
 
+  void keep(Memory& memory) override { memory("teams", teams_); }
   Marches& marches_ = lord.world.part<Marches>();
   std::map<int64_t, Value> teams_;
 };

@@ -15,6 +15,21 @@ constexpr const char* settlerNames[] = {"Isolde", "Tovar", "Kenji", "Maren", "Od
                                         "Liv",    "Bram",  "Yuna",  "Itzel", "Ansel", "Greta", "Pavel",
                                         "Ylva",   "Dario", "Noor",  "Elin",  "Marek", "Tomas"};
 
+struct Neighbours {
+  explicit Neighbours(World& world) : world(world) {}
+  Lord& add() {
+    constexpr int64_t firstUid = 700'001;
+    return all.emplace_back(world, "", firstUid + std::ssize(all));
+  }
+  void keep(Memory& memory) {
+    int64_t count = std::ssize(all);
+    memory("count", count);
+    while (std::ssize(all) < count) add();
+  }
+  World& world;
+  std::list<Lord> all;
+};
+
 class Settlers {
  public:
   explicit Settlers(World& world) : world_(world), land_(world.part<Land>()) {}
@@ -50,7 +65,7 @@ class Settlers {
     claim(lord, at(3, 3));
     land_.at(at(3, 3))->hold = {
         .id = ++land_.lastHold, .level = 2, .name = "Eagle Nest", .soldiers = {{103, 900}, {303, 600}}};
-    if (!lords_.empty()) return settleAround(home);
+    if (!world_.part<Neighbours>().all.empty()) return settleAround(home);
     const Lord& ally = found("Tovar", 24, at(4, 0), silverTide);
     const Lord& foe = found("Vilgard", 13, at(-4, 1), winterWolves);
     const Lord& other = found("Itzel", 16, at(0, 5), sunRoad);
@@ -85,8 +100,7 @@ class Settlers {
   }
 
   Lord& found(const std::string& name, int64_t level, Tile site, const std::string& alliance) {
-    constexpr int64_t firstUid = 700'001;
-    Lord& lord = lords_.emplace_back(world_, "", firstUid + std::ssize(lords_));
+    Lord& lord = world_.part<Neighbours>().add();
     for (const auto& [field, value] : std::initializer_list<Value::Field>{
              {"name", name}, {"level", level}, {"head", 1 + lord.uid % 6}, {"x", site.x}, {"y", site.y}})
       lord.info().set(field, value);
@@ -127,10 +141,11 @@ class Settlers {
 
   World& world_;
   Land& land_;
-  std::list<Lord> lords_;
 };
 
 }  // namespace
+
+void recallNeighbours(World& world) { world.part<Neighbours>(); }
 
 void settleAround(Lord& lord) {
   Settlers& settlers = lord.world.part<Settlers>();

@@ -90,6 +90,7 @@ class Payments final : public Feature {
     return Value::table({{"rs", 1}});
   }
 
+  void keep(Memory& memory) override { memory("orders", orders_)("bought", bought_); }
   std::map<std::string, int64_t> orders_;  // the pack; 0 once it has been given
   std::map<int64_t, int64_t> bought_;      // how often
 };

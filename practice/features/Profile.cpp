@@ -134,6 +134,7 @@ class Profile final : public Feature {
     lord.tell(MsgType::ROLE_BINDING_GET_AWARD, {{"bindingReward", true}});
   }
 
+  void keep(Memory& memory) override { memory("isBound", isBound_); }
   bool isBound_ = false;
 };
 

@@ -308,6 +308,10 @@ class Relics final : public Feature {
   }
   Value heroesOf(int64_t plan) { return listOf(plans_[plan]); }
 
+  void keep(Memory& memory) override {
+    memory("books", books_)("made", made_)("lastMenu", lastMenu_)("lastUid", lastUid_)("techs", techs_)(
+        "marks", marks_)("plans", plans_)("active", active_);
+  }
   std::map<int64_t, Value> books_;
   std::set<int64_t> made_;  // and what he has had from the beginning
   int64_t lastMenu_ = 2, lastUid_ = 1000;

@@ -80,6 +80,7 @@ class Research final : public Feature {
                 .calledOff = [this, price](const Lord::Job&) { lord.give(price); }});
   }
 
+  void keep(Memory& memory) override { memory("levels", levels_); }
   std::map<int64_t, int64_t> levels_;  // rows of "tech_update", by technology
 };
 

@@ -170,10 +170,12 @@ class Runes final : public Feature {
  private:
   struct Refining {
     Value results = Value::list(), wanted = Value::list(), locked = Value::list();
+    void keep(Memory& memory) { memory("results", results)("wanted", wanted)("locked", locked); }
   };
   struct Known {
     int64_t stars = 0;
     bool isNew = false;
+    void keep(Memory& memory) { memory("stars", stars)("isNew", isNew); }
   };
 
   /// An order about one rune of the lord's.
@@ -507,6 +509,12 @@ class Runes final : public Feature {
     lord.tell(MsgType::RUNE_SEARCH_REQUEST, {{"list", list}});
     tellPool(pool.id);
     lord.did({Deed::drew, Deed::runes, count});
+  }
+
+  void keep(Memory& memory) override {
+    memory("runes", runes_)("refining", refining_)("handbook", handbook_)("drawn", drawn_)("news", news_);
+    memory("active", active_)("freeTaken", freeTaken_)("nextFree", nextFree_)("lastId", lastId_);
+    if (memory.reads) chance_.seed(uint32_t(lastId_));
   }
 
   std::map<int64_t, Value> runes_;  // by id; those that are worn have a `plan`

@@ -93,6 +93,7 @@ Value fight(Fighter& first, Fighter& second) {
 struct Harbour {
   explicit Harbour(World&) {}
   std::map<int64_t, Lord*> places;
+  void keep(Memory& memory) { memory("places", places); }
 };
 
 class ShipDuels final : public Feature {
@@ -262,6 +263,9 @@ class ShipDuels final : public Feature {
                           {"battleDetails", steps}})});
   }
 
+  void keep(Memory& memory) override {
+    memory("tried", tried_)("attacker", attacker_)("defender", defender_);
+  }
   Harbour& harbour_ = lord.world.part<Harbour>();
   int64_t tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships
 };

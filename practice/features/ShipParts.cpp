@@ -82,6 +82,7 @@ class ShipParts final : public Feature {
  private:
   struct Part {
     int64_t defId = 0, ship = 0, place = 0;  // the last two: where it is used
+    void keep(Memory& memory) { memory("defId", defId)("ship", ship)("place", place); }
   };
 
   // ---- places on ships
@@ -164,6 +165,7 @@ class ShipParts final : public Feature {
     lord.tell(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER, {{"list", list}});
   }
 
+  void keep(Memory& memory) override { memory("parts", parts_)("running", running_)("lastId", lastId_); }
   std::map<int64_t, Part> parts_;
   std::map<int64_t, int64_t> running_;  // until when, by order
   int64_t lastId_ = 0;

@@ -250,6 +250,7 @@ class Shops final : public Feature {
     lord.tell(MsgType::SHOP_BUY_AMOUNT, stock);
   }
 
+  void keep(Memory& memory) override { memory("bought", bought_); }
   std::map<size_t, int64_t> bought_;  // by place; behind the last one: all of the ship shop
   int64_t& spent_ = lord.world.part<Merchants>().spent[&lord];
 };

@@ -65,6 +65,7 @@ class Tasks final : public Feature {
     Count count;
     int64_t value = count.value();
     bool claimed = false;
+    void keep(Memory& memory) { memory("count", count)("value", value)("claimed", claimed); }
     int64_t need() const { return row["num"].toInt(1); }
     bool isDone() const { return value >= need(); }
   };
@@ -166,6 +167,21 @@ class Tasks final : public Feature {
     lord.give(amountsFrom(row["awardProps"]));
     lord.tell(MsgType::TASK_COMPLETE, {{"id", id}});
     lord.did({Deed::finished, id});
+  }
+
+  void keep(Memory& memory) override {
+    std::vector<int64_t> open;  // what he has claimed is gone
+    for (const Task& task : tasks_) open.push_back(task.row["id"].toInt());
+    memory("chapter", chapter_)("open", open);
+    if (memory.reads && !open.empty()) {
+      openChapter();
+      for (const int64_t id : open)
+        if (const Value& row = ::row("task_list", id))
+          tasks_.push_back({row, Count(lord, row["comConType"])});
+    }
+    memory("state", state_);
+    for (Task& step : steps_) memory("step" + step.row["id"].toText(), step);
+    for (Task& task : tasks_) memory("task" + task.row["id"].toText(), task);
   }
 
   int64_t chapter_;

@@ -86,6 +86,9 @@ class Taxes final : public Feature {
     lord.did({Deed::taxed, 0, wanted});
   }
 
+  void keep(Memory& memory) override {
+    memory("free", free_)("paid", paid_)("rewarded", rewarded_)("since", since_);
+  }
   int64_t free_ = 0, paid_ = 0;
   int64_t rewarded_ = 0, since_ = serverNow();
 };

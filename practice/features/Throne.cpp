@@ -59,6 +59,14 @@ void Kingdom::crown(int64_t alliance) {
   });
 }
 
+void Kingdom::keep(Memory& memory) {
+  memory("hearts", hearts)("launched", launched)("log", log)("officers", officers)("reignEnds", reignEnds);
+  memory("motto", motto)("isMottoFree", isMottoFree)("stock", stock)("crystals", crystals)("history",
+                                                                                           history);
+  memory("published", published);
+  if (memory.reads && king()) world_.after(leftUntil(reignEnds), [this] { officers.clear(); });
+}
+
 int64_t Kingdom::officeOf(const Lord& lord) const {
   const auto office = std::ranges::find(officers, &lord, [](const auto& one) { return one.second; });
   return office == officers.end() ? 0 : office->first;

@@ -41,6 +41,7 @@ class Voyages final : public Feature {
   static constexpr int64_t most = 10;  // a day
   struct Voyage {
     int64_t status = waiting, ship = 0;
+    void keep(Memory& memory) { memory("status", status)("ship", ship); }
   };
 
   /// There are always a few to choose from, the first ones easy.
@@ -119,6 +120,7 @@ class Voyages final : public Feature {
     lord.did({Deed::sailed, id});
   }
 
+  void keep(Memory& memory) override { memory("voyages", voyages_)("sent", sent_)("refreshed", refreshed_); }
   std::map<int64_t, Voyage> voyages_;  // by ship_expedition row
   int64_t sent_ = 0, refreshed_ = 0;
   std::mt19937 chance_{7};

@@ -20,8 +20,9 @@ class Map final : public Feature {
     using enum MsgType;
     lord.takeFromAccount(WORLD_MAP_VIEW);
     lord.takeFromAccount(WORLD_STRONG_HOLD_LIST);
+    const bool isNew = !land_.cities.contains(lord.uid);
     land_.arrive(lord);
-    if (!lord.isNeighbour()) settleAround(lord);
+    if (isNew && !lord.isNeighbour()) settleAround(lord);
     on(WORLD_MAP_VIEW, [this](const Value& c) {
       look(tileOf(c));
       const bool comesFromCity = c["opt"].toInt() == 0;
@@ -288,12 +289,15 @@ class Map final : public Feature {
   struct AllianceMarks {
     explicit AllianceMarks(World&) {}
     std::map<int64_t, Marks> all;
+    void keep(Memory& memory) { memory("all", all); }
   };
   Marks& allianceMarks() { return lord.world.part<AllianceMarks>().all[allianceOf(lord)]; }
   void tellMarks(MsgType type) {
     lord.tell(type, {{"list", listOf(std::views::values(marks_))},
                      {"family", listOf(std::views::values(allianceMarks()))}});
   }
+
+  void keep(Memory& memory) override { memory("marks", marks_); }
 
   Land& land_ = lord.world.part<Land>();
   Marks marks_;

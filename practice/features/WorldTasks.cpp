@@ -14,6 +14,7 @@ struct WorldGoals {
   struct Reached {
     int64_t time;
     Ranking ranking;
+    void keep(Memory& memory) { memory("time", time)("ranking", ranking); }
   };
 
   /// Of lords, where so many have to reach the number; else of deeds.
@@ -44,6 +45,7 @@ struct WorldGoals {
 
   World& world;
   std::map<int64_t, Reached> reached;  // by row
+  void keep(Memory& memory) { memory("reached", reached); }
 };
 
 class WorldTasks final : public Feature {
@@ -155,6 +157,7 @@ class WorldTasks final : public Feature {
     lord.tell(MsgType::GROW_WAY_GET, {{"reward", listOf(stepGifts(level))}});
   }
 
+  void keep(Memory& memory) override { memory("claimed", claimed_)("steps", steps_); }
   std::vector<Count> own_;  // by row: what of his deeds matters
   WorldGoals& goals_ = lord.world.part<WorldGoals>();
   std::set<int64_t> claimed_, steps_;

@@ -53,8 +53,8 @@ Client::Client(Options given)
   answerWithNotices(*this);
   answerWithRewards(*this);
   answerWithLordLevelUp(*this);
-  gameConn().addStateListener([this](NetEvent event) {
-    if (event == NET_EVT_RECONNECTING) reconnecting = wait();
+  gameConn().addStateListener([](NetEvent event) {
+    if (event == NET_EVT_RECONNECTING) client().reconnecting = showWaitMask();
     if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();
   });
   engine().touches.onAnyTouch = [this](Vec2) { lastTouch = me::nowMs(); };
@@ -100,44 +100,40 @@ void Client::showTip(const std::string& text, std::string_view colour) {
   ::showTip(text, colour.empty() ? "ffffff" : colour);
 }
 
-void Client::showConfirm(const std::string& text, Callback<void(bool)> answer, bool cancel) {
+void Client::showConfirm(const std::string& text, Owned<void(bool)> answer, bool cancel) {
   me::showConfirm(text, std::move(answer), cancel ? MessageBox::OK_CANCEL : MessageBox::OK_ONLY);
 }
 
 WaitToken Client::wait() { return showWaitMask(); }
 
-void Client::answer(Ask what, Callback<Value(const Value&)> f, Life life) {
-  answers_[what] = {std::move(f), std::move(life)};
-}
+void Client::answer(Ask what, Owned<Value(const Value&)> f) { answers_[what] = std::move(f); }
 
-void Client::hear(Ask what, Callback<void(const Value&)> f, Life life) {
-  answer(
-      what, [f = std::move(f)](const Value& with) { return f(with), Value(); }, std::move(life));
+void Client::hear(Ask what, Owned<void(const Value&)> f) {
+  answer(what, OwnedFunction(f.life(), [f](const Value& with) { return f(with), Value(); }));
 }
 
 bool Client::answers(Ask what) const {
   const auto known = answers_.find(what);
-  return known != answers_.end() && known->second.life;
+  return known != answers_.end() && known->second.life();
 }
 
-Value Client::ask(Ask what, const Value& with) {
-  return answers(what) ? Callback(answers_[what].f)(with) : Value();
-}
+Value Client::ask(Ask what, const Value& with) { return answers(what) ? answers_[what](with) : Value(); }
 
 void Client::answerForThePhone() {
-  hear(Ask::reconnected, [this](const Value&) { reconnecting = nullptr; });
+  hear(Ask::reconnected, [](const Value&) { client().reconnecting = nullptr; });
   hear(Ask::showNetInterrupt, [](const Value&) { me::showNetInterrupt(); });
   hear(Ask::hideNetInterrupt, [](const Value&) { me::hideNetInterrupt(); });
-  hear(Ask::restart, [this](const Value&) { leave(true); });
-  answer(Ask::isAndroid, [this](const Value&) { return Value(phone.isAndroid()); });
-  answer(Ask::getMetaData, [this](const Value& key) { return Value(phone.getMetaData(key.text())); });
-  hear(Ask::setUserId, [this](const Value& uid) { sdk.setUserId(uid.toText()); });
-  hear(Ask::reportLevel, [this](const Value& level) { sdk.reportLevel(int(level.toInt())); });
-  hear(Ask::reportPayment, [this](const Value& amount) { sdk.reportPayment(amount.toText()); });
-  hear(Ask::reportGuideStep, [this](const Value& step) { sdk.reportGuideStep(int(step.toInt())); });
-  hear(Ask::setProductList, [this](const Value& list) { sdk.setProductList(list.text()); });
+  hear(Ask::restart, [](const Value&) { client().leave(true); });
+  answer(Ask::isAndroid, [](const Value&) { return Value(client().phone.isAndroid()); });
+  answer(Ask::getMetaData, [](const Value& key) { return Value(client().phone.getMetaData(key.text())); });
+  hear(Ask::setUserId, [](const Value& uid) { client().sdk.setUserId(uid.toText()); });
+  hear(Ask::reportLevel, [](const Value& level) { client().sdk.reportLevel(int(level.toInt())); });
+  hear(Ask::reportPayment, [](const Value& amount) { client().sdk.reportPayment(amount.toText()); });
+  hear(Ask::reportGuideStep, [](const Value& step) { client().sdk.reportGuideStep(int(step.toInt())); });
+  hear(Ask::setProductList, [](const Value& list) { client().sdk.setProductList(list.text()); });
   answer(Ask::getNewTaskFlag,
-         [this](const Value& task) { return Value(settings.getNewTaskFlag(task.toInt())); });
-  hear(Ask::setNewTaskFlag,
-       [this](const Value& flag) { settings.setNewTaskFlag(flag["id"].toInt(), flag["value"].toInt()); });
+         [](const Value& task) { return Value(client().settings.getNewTaskFlag(task.toInt())); });
+  hear(Ask::setNewTaskFlag, [](const Value& flag) {
+    client().settings.setNewTaskFlag(flag["id"].toInt(), flag["value"].toInt());
+  });
 }

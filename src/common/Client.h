@@ -59,9 +59,9 @@ class Client : public Host {
 
   /// Answers what the player's state asks for; a scene or a feature does so while its life lasts. Replaces an
   /// earlier answer.
-  void answer(Ask what, Callback<Value(const Value& with)> f, Life life = {});
+  void answer(Ask what, Owned<Value(const Value& with)> f);
   /// The same for what is only told.
-  void hear(Ask what, Callback<void(const Value& with)> f, Life life = {});
+  void hear(Ask what, Owned<void(const Value& with)> f);
 
   /// Whether anybody does now.
   bool answers(Ask what) const;
@@ -70,7 +70,7 @@ class Client : public Host {
   std::string text(TextId id, const std::vector<std::string>& arguments) override;
   std::string resolveTextByMode(const Value& text, int64_t mode) override;
   void showTip(const std::string& text, std::string_view colour) override;
-  void showConfirm(const std::string& text, Callback<void(bool ok)> answer, bool cancel) override;
+  void showConfirm(const std::string& text, Owned<void(bool ok)> answer, bool cancel) override;
   std::shared_ptr<void> wait() override;
   Value ask(Ask what, const Value& with) override;
   void postEvent(std::string_view name, const Value& data) override { events.post(name, data); }
@@ -85,11 +85,7 @@ class Client : public Host {
  private:
   void answerForThePhone();
 
-  struct Answer {
-    Callback<Value(const Value&)> f;
-    Life life;
-  };
-  std::map<Ask, Answer> answers_;
+  std::map<Ask, Owned<Value(const Value&)>> answers_;
   bool left_ = false, again_ = false;
 };
 

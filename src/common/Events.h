@@ -11,10 +11,10 @@
 /// Events by name, with which screens tell each other what happened ("BUILD_OVERVIEW_UPDATE").
 class Events {
  public:
-  using Listener = Callback<void(const Value& data)>;
+  using Listener = Owned<void(const Value& data)>;
 
-  /// Listens until the life ends; views use their `onEvent`.
-  void listen(std::string_view name, Listener listener, Life life);
+  /// Listens until the listener's maker ends; views use their `onEvent`.
+  void listen(std::string_view name, Listener listener);
   /// Tells every listener at once, in the order of listening. One that ends meanwhile is not called.
   void post(std::string_view name, const Value& data = {});
 
@@ -22,7 +22,6 @@ class Events {
   struct Entry {
     std::string name;
     Listener listener;
-    Life life;
   };
   std::vector<Entry> entries_;
 };

@@ -86,8 +86,9 @@ MessageBox& me::showConfirm(const std::string& text, MessageBox::Answer answer, 
   return box;
 }
 
-MessageBox& me::showSystemConfirm(const std::string& text, Callback<void()> onOk) {
-  MessageBox& box = showOkCancelBox(text, [onOk](bool ok) { ok ? onOk() : client().leave(false); });
+MessageBox& me::showSystemConfirm(const std::string& text, Owned<void()> onOk) {
+  MessageBox& box =
+      showOkCancelBox(text, ownerless([onOk](bool ok) { ok ? onOk() : client().leave(false); }));
   box.widget<Button>("btn_cancel").setTitle("quitGame"_text);
   return box;
 }

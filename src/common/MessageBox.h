@@ -14,7 +14,7 @@ class MessageBox final : public View {
  public:
   using View::View;
   enum MODE { OK_ONLY = 1, OK_CANCEL = 2 };
-  using Answer = Callback<void(bool ok)>;
+  using Answer = Owned<void(bool ok)>;
 
   static MessageBox& open(const std::string& text, Answer answer, MODE mode);
   static bool isAnyOpen();
@@ -49,5 +49,5 @@ MessageBox& showConfirm(const std::string& text, MessageBox::Answer answer = {},
                         MessageBox::MODE mode = MessageBox::OK_CANCEL, std::string_view colour = "ffffff",
                         double fontSize = 24);
 /// For network failures before the game has begun: anything but OK ends it.
-MessageBox& showSystemConfirm(const std::string& text, Callback<void()> onOk);
+MessageBox& showSystemConfirm(const std::string& text, Owned<void()> onOk);
 }  // namespace me

@@ -141,9 +141,9 @@ static void moveClouds(View& scene, bool away, Callback<void()> then) {
   right.run(Action::moveTo(cloudSeconds, away ? rightAway : rightCovering));
 }
 
-void SceneView::closeClouds(Callback<void()> onClosed) { moveClouds(*this, false, std::move(onClosed)); }
+void SceneView::closeClouds(Owned<void()> onClosed) { moveClouds(*this, false, std::move(onClosed)); }
 
-void SceneView::openClouds(Callback<void()> onOpen) { moveClouds(*this, true, std::move(onOpen)); }
+void SceneView::openClouds(Owned<void()> onOpen) { moveClouds(*this, true, std::move(onOpen)); }
 
 // ---------------------------------------------------------------- music
 

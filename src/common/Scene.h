@@ -37,8 +37,8 @@ class SceneView : public View {
   void hideScene();
   bool isHidden() const { return !node().visible(); }
 
-  virtual void closeClouds(Callback<void()> onClosed = {});
-  void openClouds(Callback<void()> onOpen = {});
+  virtual void closeClouds(Owned<void()> onClosed = {});
+  void openClouds(Owned<void()> onOpen = {});
 
  protected:
   /// `music`: one of soundFiles.

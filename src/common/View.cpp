@@ -34,7 +34,7 @@ void View::work(Job job) {
 }
 
 void View::onEvent(std::string_view name, Callback<void(const Value&)> f) {
-  client().events.listen(name, own(std::move(f)), life());
+  client().events.listen(name, own(std::move(f)));
 }
 
 void View::hear(std::vector<MsgType> types, Callback<void(const Value&)> f) {

@@ -80,10 +80,10 @@ class View : public Controller {
 
   // ---- time
   Timer every(double seconds, Timers::Tick tick, int times = -1) {
-    return engine().timers.every(seconds, times, own(std::move(tick)), &node());
+    return engine().timers.every(seconds, times, own(std::move(tick)), node());
   }
   Timer after(double seconds, Callback<void()> f) {
-    return engine().timers.after(seconds, own(std::move(f)), &node());
+    return engine().timers.after(seconds, own(std::move(f)), node());
   }
   /// Does a job one step a frame; starting another one replaces it.
   void work(Job job);

@@ -29,16 +29,17 @@ void jumpToWorldPos(Tile tile, std::initializer_list<std::string_view> events) {
 
 void jumpToWorldPosWithText(Tile tile, const std::string& question,
                             std::initializer_list<std::string_view> events) {
-  me::showConfirm(question, [tile, events = std::vector<std::string>(events.begin(), events.end())](bool ok) {
-    if (!ok) return;
-    // People count from 1 as well as from 0: the size itself still means the last tile.
-    const int64_t size = me::getMapSize();
-    if (std::min(tile.x, tile.y) < 0 || std::max(tile.x, tile.y) > size) {
-      showAlert("placeBeyondMap"_text);
-      return;
-    }
-    if (!canEnterWorldMap()) return;
-    for (const std::string& event : events) host().postEvent(event);
-    gotoTile({std::min(tile.x, size - 1), std::min(tile.y, size - 1)});
-  });
+  me::showConfirm(question,
+                  ownerless([tile, events = std::vector<std::string>(events.begin(), events.end())](bool ok) {
+                    if (!ok) return;
+                    // People count from 1 as well as from 0: the size itself still means the last tile.
+                    const int64_t size = me::getMapSize();
+                    if (std::min(tile.x, tile.y) < 0 || std::max(tile.x, tile.y) > size) {
+                      showAlert("placeBeyondMap"_text);
+                      return;
+                    }
+                    if (!canEnterWorldMap()) return;
+                    for (const std::string& event : events) host().postEvent(event);
+                    gotoTile({std::min(tile.x, size - 1), std::min(tile.y, size - 1)});
+                  }));
 }

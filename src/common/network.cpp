@@ -6,8 +6,7 @@
 #include "common/notices/feedback.h"
 #include "model/UserDataModel.h"
 
-HttpRequest me::httpGetJson(const std::string& url, Callback<void(const Value&)> onOk,
-                            Callback<void()> onFail) {
+HttpRequest me::httpGetJson(const std::string& url, Owned<void(const Value&)> onOk, Owned<void()> onFail) {
   return engine().http.get(url, [onOk = std::move(onOk), onFail = std::move(onFail)](const HttpReply& reply) {
     const Value json = reply ? parseJson(reply.body) : Value();
     json ? onOk(json) : onFail();

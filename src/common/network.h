@@ -11,8 +11,8 @@ namespace me {
 
 /// Asks a web address for JSON. Anything else that comes back, or nothing in time, is a failure. Dropping the
 /// result ends the request, so a view keeps it: request_ = me::httpGetJson(url, ...).
-[[nodiscard]] HttpRequest httpGetJson(const std::string& url, Callback<void(const Value& reply)> onOk,
-                                      Callback<void()> onFail = {});
+[[nodiscard]] HttpRequest httpGetJson(const std::string& url, Owned<void(const Value& reply)> onOk,
+                                      Owned<void()> onFail = {});
 
 /// An address from the account server made complete: it may come without "http://", or with blanks around it.
 std::string prepareServerUrl(std::string_view address);

@@ -106,16 +106,16 @@ void pendingRequest::end(const Value* answer) {
 
 }  // namespace
 
-void request(const Message& command, Callback<void(const Value&)> done, Waiting how) {
+void request(const Message& command, Owned<void(const Value&)> done, Waiting how) {
   Node& place = engine().overlay().make<Node>();
   viewOn<pendingRequest>(place, std::move(done), std::move(how)).send(command);
 }
 
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey,
-                     Callback<void(const Value&)> done, Waiting how) {
-  auto send = [=] { request(command, done, how); };
+                     Owned<void(const Value&)> done, Waiting how) {
+  auto send = ownerless([=] { request(command, done, how); });
   if (!notAgainKey.empty()) return confirmOnceADay(notAgainKey, question, send);
-  me::showConfirm(question, [send](bool ok) {
-    if (ok) send();
-  });
+  me::showConfirm(question, ownerless([send](bool ok) {
+                    if (ok) send();
+                  }));
 }

@@ -3,21 +3,27 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "common/winMgr.h"
 #include "model/UserDataModel.h"
 #include "protocol/Connection.h"
+
+/// The answers that have this number under the key: {.fits = where("id", mail.id)}.
+inline auto where(std::string_view key, int64_t number) {
+  return ownerless([key, number](const Value& c) { return c[key].toInt() == number; });
+}
 
 /// How the game waits for an answer.
 struct Waiting {
   /// The type that answers; the command's own unless given.
   std::optional<MsgType> answer = {};
   /// Whether an answer of that type belongs to this command; any does unless given.
-  Callback<bool(const Value& content)> fits = {};
+  Owned<bool(const Value& content)> fits = {};
   /// Only this button rests meanwhile. Without one the wait mask keeps all touches away.
   Weak<Node> button = nullptr;
   /// The server has refused something, the connection was lost, or nothing came in time.
-  Callback<void()> failed = {};
+  Owned<void()> failed = {};
   /// What follows the answer is unwelcome after a refusal.
   bool refusalEnds = false;
   std::optional<ServerKind> server = {};  // that of messages.def unless given
@@ -28,22 +34,22 @@ struct Waiting {
 /// the same, so does `done`.
 ///
 ///   request(build::MSG_ACHIEVENMENT_GET(id), own([this](const Value&) { refresh(); }));
-void request(const Message& command, Callback<void(const Value& content)> done = {}, Waiting how = {});
+void request(const Message& command, Owned<void(const Value& content)> done = {}, Waiting how = {});
 
 /// Opens a window when the answer is there; one that is open already gets the new content.
 ///
 ///   openOnReply<rankView>(build::PERSONAL_RANK_LIST(),
 ///                         [](rankView& window, const Value& content) { window.setRanks(content["list"]); });
 template <class T>
-void openOnReply(const Message& command, Callback<void(T& window, const Value& content)> fill,
+void openOnReply(const Message& command, Owned<void(T& window, const Value& content)> fill,
                  Waiting how = {}) {
-  request(
-      command,
-      [fill](const Value& content) { winMgr::openOnce<T>([&](T& window) { fill(window, content); }); },
-      std::move(how));
+  request(command, ownerless([fill](const Value& content) {
+            winMgr::openOnce<T>([&](T& window) { fill(window, content); });
+          }),
+          std::move(how));
 }
 
 /// Asks first, and sends once the player has agreed. With a key he may choose not to be
 /// asked again that day.
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey = "",
-                     Callback<void(const Value& content)> done = {}, Waiting how = {});
+                     Owned<void(const Value& content)> done = {}, Waiting how = {});

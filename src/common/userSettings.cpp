@@ -32,10 +32,10 @@ userSettings::userSettings(Settings& store, Secrets& secrets) : store_(store), s
   }
 }
 
-void userSettings::whenAccountKnown(Callback<void()> then) {
-  secrets_.read(accountKey, [this, then = std::move(then)](const std::string&) {
-    secrets_.read(passwordKey, [then](const std::string&) { then(); });
-  });
+void userSettings::whenAccountKnown(Owned<void()> then) {
+  secrets_.read(accountKey, ownerless([this, then = std::move(then)](const std::string&) {
+                  secrets_.read(passwordKey, ownerless([then](const std::string&) { then(); }));
+                }));
 }
 
 void userSettings::save(std::string_view key, Settings::Entry value) {

@@ -48,7 +48,7 @@ class userSettings {
   std::string getUserPassword() const { return secrets_.value(passwordKey); }
   void setUserPassword(std::string_view password) { secrets_.write(passwordKey, std::string(password)); }
   /// Calls back as soon as both are known, which may be at once.
-  void whenAccountKnown(Callback<void()> then);
+  void whenAccountKnown(Owned<void()> then);
 
   std::string getUserSid() const { return store_.text("usersid"); }
   std::string getUserIpName() const { return store_.text("useripname"); }

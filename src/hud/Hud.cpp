@@ -40,7 +40,7 @@ void Hud::bind(std::span<const HudButton> buttons) {
       constexpr double moment = 0.5;
       if (what.isUnderCross && engine().now() < closed_ + moment) return;
       if (!what.ask) return what.open({});
-      request(what.ask(), [&what](const Value& answer) { what.open(answer); }, {.button = button});
+      request(what.ask(), ownerless([&what](const Value& answer) { what.open(answer); }), {.button = button});
     });
 }
 

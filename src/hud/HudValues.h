@@ -9,7 +9,7 @@ class HudValues final : public ScenePart {
 
   void refreshHud();
   /// The same moments for what only one of the scenes shows.
-  Callback<void()> refreshMore;
+  Owned<void()> refreshMore;
 
  private:
   void init() override;

@@ -25,7 +25,7 @@ class Host {
   /// `colour`: six hexadecimal digits; the usual one if empty.
   virtual void showTip(const std::string& text, std::string_view colour = {}) = 0;
   /// The box has a Cancel button too if `cancel` is set; `answer` hears whether it was OK.
-  virtual void showConfirm(const std::string& text, Callback<void(bool ok)> answer = {},
+  virtual void showConfirm(const std::string& text, Owned<void(bool ok)> answer = {},
                            bool cancel = false) = 0;
 
   /// Keeps the player from doing anything until what it returns has ended.

@@ -51,14 +51,14 @@ void Journey::granted(const Value& grant) {
   crossConn().removeStateListener(states_);  // with what it would send
   const Message signIn =
       build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]);
-  states_ = crossConn().addStateListener([this, signIn](NetEvent state) {
+  states_ = crossConn().addStateListener(own([this, signIn](NetEvent state) {
     if (state == NET_EVT_CONNECTED)
       sendCommand(signIn);
     else if (!now_.isAway)
       host().showTip(host().text("netErrorText"_text));
     else if (!retry_)
       lost(3);
-  });
+  }));
   crossConn().connect("ws://" + grant["url"].toText() + ":" + grant["port"].toText());
 }
 

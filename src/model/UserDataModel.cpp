@@ -66,8 +66,8 @@ UserDataModel::UserDataModel(Host& host, Connections& connections)
     for (Rule& rule : family())
       if (!rules_.emplace(rule.type, std::move(rule.steps)).second)
         reportProblem("two rules for message " + std::to_string(int(rule.type)));
-  msgkey_ = gameConn().addMsgListener([this](const Message& m) { dispatchMsg(m, SERVER_MAIN); });
-  crosskey_ = crossConn().addMsgListener([this](const Message& m) { dispatchMsg(m, SERVER_CROSS); });
+  msgkey_ = gameConn().addMsgListener(own([this](const Message& m) { dispatchMsg(m, SERVER_MAIN); }));
+  crosskey_ = crossConn().addMsgListener(own([this](const Message& m) { dispatchMsg(m, SERVER_CROSS); }));
 }
 
 UserDataModel::~UserDataModel() {

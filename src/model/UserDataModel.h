@@ -48,7 +48,7 @@ class UserDataModel : public Living {
   void dispatchMsg(Message message, ServerKind from);
 
   /// Hears every message from the next one on, after the state has changed. Returns the key that removes it.
-  uint64_t addMsgListener(Callback<void(const Message&)> listener) {
+  uint64_t addMsgListener(Owned<void(const Message&)> listener) {
     return listeners_.add(std::move(listener));
   }
   void removeMsgListener(uint64_t key) { listeners_.remove(key); }

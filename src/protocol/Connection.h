@@ -24,7 +24,7 @@ enum NetEvent {
 template <class T>
 class Listeners {
  public:
-  uint64_t add(Callback<void(T)> listener) {
+  uint64_t add(Owned<void(T)> listener) {
     listeners_.emplace(++lastKey_, std::move(listener));
     return lastKey_;
   }
@@ -66,11 +66,9 @@ class Connection : public Living {
   void poll();
 
   /// Every message that arrives, in order. Returns the key that removes the listener.
-  uint64_t addMsgListener(Callback<void(const Message&)> listener) {
-    return messages_.add(std::move(listener));
-  }
+  uint64_t addMsgListener(Owned<void(const Message&)> listener) { return messages_.add(std::move(listener)); }
   void removeMsgListener(uint64_t key) { messages_.remove(key); }
-  uint64_t addStateListener(Callback<void(NetEvent)> listener) { return states_.add(std::move(listener)); }
+  uint64_t addStateListener(Owned<void(NetEvent)> listener) { return states_.add(std::move(listener)); }
   void removeStateListener(uint64_t key) { states_.remove(key); }
 
   /// May it sign in again by itself? Only once, until the player's state is back and sets this again.

@@ -138,7 +138,7 @@ TEST_F(Books, findsHaveTheirSites) {
   EXPECT_TRUE(stage.shows("ArchSearchPathView"));
 
   Value gone;
-  stage.client.hear(Ask::jumpToPoint, [&](const Value& tile) { gone = tile; });
+  stage.client.hear(Ask::jumpToPoint, ownerless([&](const Value& tile) { gone = tile; }));
   stage.tap("layout_cell[0]/btn_go");  // the way out is not open yet
   EXPECT_FALSE(gone);
   change(taskState()).newBtnIDs.insert(BTN_ID_BATTLE);

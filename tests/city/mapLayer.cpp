@@ -84,14 +84,14 @@ TEST_F(Ground, bringsThingsIntoTheMiddle) {
   EXPECT_EQ(middle(), Vec2(640, 360));
 
   std::string calls;
-  EXPECT_GT(map->focusNode(map->widget("bPace3_6"), [&] { calls += "harbour "; }), 0);
-  EXPECT_EQ(map->focusNode(centre, [&] { calls += "never "; }), 0);  // it moves already
+  EXPECT_GT(map->focusNode(map->widget("bPace3_6"), ownerless([&] { calls += "harbour "; })), 0);
+  EXPECT_EQ(map->focusNode(centre, ownerless([&] { calls += "never "; })), 0);  // it moves already
   stage.wait(1);
   EXPECT_EQ(calls, "harbour ");
 
   // Of two that are asked for, the later one is shown, and both callers go on.
-  map->moveToNode(map->widget("bPace2_1"), [&] { calls += "quarry "; });
-  map->moveToNode(centre, [&] { calls += "centre"; });
+  map->moveToNode(map->widget("bPace2_1"), ownerless([&] { calls += "quarry "; }));
+  map->moveToNode(centre, ownerless([&] { calls += "centre"; }));
   stage.wait(2);
   EXPECT_EQ(middle(), Vec2(640, 360));
   EXPECT_EQ(calls.size(), std::string("harbour quarry centre").size());

@@ -34,7 +34,7 @@ TEST_F(Ways, toWhatABuildingNeedsNext) {
 
 TEST_F(Ways, toOneOfSeveralTypes) {
   int there = 0;
-  const auto arrived = [&] { there++; };
+  const auto arrived = ownerless([&] { there++; });
   EXPECT_EQ(focusBuildingOfTypes({"barrack", "range"}, arrived), at(3003));  // the higher one
   stage.wait(3);
   EXPECT_EQ(there, 1);

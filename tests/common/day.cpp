@@ -164,8 +164,9 @@ TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
   for (auto [ask, name] : {std::pair{Ask::ChapterRewardView, "rewards"},
                            {Ask::taskCaphterAni, "chapter"},
                            {Ask::onFunctionUnlocked, "function"}})
-    client().answer(
-        ask, [&shown, name = std::string(name)](const Value&) { return shown.push_back(name), Value(); });
+    client().answer(ask, ownerless([&shown, name = std::string(name)](const Value&) {
+                      return shown.push_back(name), Value();
+                    }));
   next("a chapter is finished");
   for (const char* name : {"rewards", "chapter", "function"}) {
     EXPECT_EQ(shown, std::vector<std::string>{name});

@@ -95,8 +95,8 @@ TEST_F(PhoneTest, anAnswerComesInALaterFrame) {
   phone.targetPlatform = Platform::android;
   phone.answers["OOo"] = "20000";
   std::vector<std::string> heard;
-  sdk.startPurchase("{}", [&](const std::string& text) { heard.push_back(text); });
-  sdk.thirdPartySignIn([&](const std::string& text) { heard.push_back(text); });
+  sdk.startPurchase("{}", ownerless([&](const std::string& text) { heard.push_back(text); }));
+  sdk.thirdPartySignIn(ownerless([&](const std::string& text) { heard.push_back(text); }));
   EXPECT_TRUE(heard.empty());
   phone.poll();
   phone.poll();

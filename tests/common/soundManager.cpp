@@ -36,7 +36,7 @@ TEST_F(SoundManagerTest, everySoundOfTheCatalogueCanBePlayed) {
 #define SOUND(name, file)                    \
   ++count;                                   \
   EXPECT_EQ(soundFiles::named(#name), file); \
-  sounds.preload(soundFiles::name, [&](bool ok) { good += ok; });
+  sounds.preload(soundFiles::name, ownerless([&](bool ok) { good += ok; }));
   SOUND_FILES(SOUND)
 #undef SOUND
   for (int i = 0; i < count; ++i) sounds.poll(0);
@@ -47,7 +47,7 @@ TEST_F(SoundManagerTest, everySoundOfTheCatalogueCanBePlayed) {
 
 TEST_F(SoundManagerTest, anEffectSoundsOnceAtATime) {
   int done = 0;
-  int tap = manager.playEffect(soundFiles::MUSIC_EFFECT_BUTTON, 1, [&] { ++done; });
+  int tap = manager.playEffect(soundFiles::MUSIC_EFFECT_BUTTON, 1, ownerless([&] { ++done; }));
   EXPECT_GT(tap, 0);
   EXPECT_EQ(manager.playEffect(soundFiles::MUSIC_EFFECT_BUTTON), -1);
   EXPECT_GT(manager.playEffect(soundFiles::MUSIC_EFFECT_CITY_DOOR), 0);

@@ -75,7 +75,7 @@ TEST_F(UserSettingsTest, anAccountInPlainSightMovesToTheSecrets) {
   for (auto secret : {"ali baba", "sesame", "kasim", "better"})
     EXPECT_EQ(file.str().find(secret), std::string::npos) << secret;
   std::string heard;
-  later.whenAccountKnown([&] { heard = later.getLastAccount() + " " + later.getUserPassword(); });
+  later.whenAccountKnown(ownerless([&] { heard = later.getLastAccount() + " " + later.getUserPassword(); }));
   EXPECT_EQ(heard, "kasim better");
 }
 

@@ -137,7 +137,7 @@ TEST(MessageBox, liesAboveEverythingAndIsOnlyOnceTheSame) {
 TEST(MessageBox, takesOneAnswer) {
   Stage stage;
   std::string log;
-  showOkCancelBox("Go?", [&](bool ok) { log += ok ? "ok " : "close "; });
+  showOkCancelBox("Go?", ownerless([&](bool ok) { log += ok ? "ok " : "close "; }));
   stage.wait(0.5);
   const auto finger = [&](int id, const char* button) {
     stage.engine.touches.began(id, stage.find(button)->toScreen({10, 10}));
@@ -152,7 +152,7 @@ TEST(MessageBox, takesOneAnswer) {
 TEST(MessageBox, tellsItsAnswerBeforeItCloses) {
   Stage stage;
   std::string log;
-  auto answer = [&](bool ok) { log += ok ? "ok " : "close "; };
+  auto answer = ownerless([&](bool ok) { log += ok ? "ok " : "close "; });
   showOkCancelBox("Go?", answer);
   stage.wait(0.5);
   EXPECT_EQ(stage.text("msg"), "Go?");

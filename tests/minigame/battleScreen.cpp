@@ -23,7 +23,7 @@ class BattleScreen : public testing::Test {
                .map_name = "Ford",
                .skill_id = 101,
                .country_camps = {1, 2},
-               .callback = [this](const GameResult& r) { results.push_back(r.exit_code); }});
+               .callback = ownerless([this](const GameResult& r) { results.push_back(r.exit_code); })});
     EXPECT_FALSE(stage.shows("btn_setting"));
     stage.wait(3.5);
     EXPECT_TRUE(stage.shows("btn_setting"));

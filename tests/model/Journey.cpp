@@ -46,7 +46,7 @@ TEST_F(JourneyTest, eachGrantSignsInOnce) {
   EXPECT_EQ(sent[0].t, MsgType::MSG_CROSS_PLAYER_AUTH);
   EXPECT_EQ(sent[0].c["token"].text(), "new");
   int heard = 0;
-  model.addMsgListener([&](const Message&) { ++heard; });
+  model.addMsgListener(ownerless([&](const Message&) { ++heard; }));
   fromCross(MsgType::BOX_REMAKE);
   EXPECT_EQ(heard, 1);
 }

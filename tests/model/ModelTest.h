@@ -34,7 +34,7 @@ class RecordingHost final : public Host {
   void showTip(const std::string& text, std::string_view colour) override {
     tips.push_back(colour.empty() ? text : std::string(colour) + " " + text);
   }
-  void showConfirm(const std::string& text, Callback<void(bool ok)> answer, bool cancel) override {
+  void showConfirm(const std::string& text, Owned<void(bool ok)> answer, bool cancel) override {
     boxes.push_back(text + (cancel ? " or cancel" : ""));
     answerBox = answer;
   }

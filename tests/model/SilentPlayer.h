@@ -13,7 +13,7 @@ class Silence final : public Host {
   std::string text(TextId id, const std::vector<std::string>&) override { return std::string(id.name()); }
   std::string resolveTextByMode(const Value& text, int64_t) override { return text.toText(); }
   void showTip(const std::string&, std::string_view) override {}
-  void showConfirm(const std::string&, Callback<void(bool)> answer, bool) override {
+  void showConfirm(const std::string&, Owned<void(bool)> answer, bool) override {
     if (answer) answer(true);
   }
   std::shared_ptr<void> wait() override { return {}; }

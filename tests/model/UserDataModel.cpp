@@ -7,9 +7,9 @@
 
 TEST_F(ModelTest, listenersHearOfAMessageOnceTheStateHasChanged) {
   std::string heard;
-  model.addMsgListener([&](const Message& m) {
+  model.addMsgListener(ownerless([&](const Message& m) {
     heard += m.t == MsgType::ROLE_OUT_INFO ? std::to_string(user.foodPer) : "other";
-  });
+  }));
   receive(MsgType::ROLE_OUT_INFO, R"({"food": 12, "wood": "3"})");
   EXPECT_EQ(heard, "12");
   EXPECT_EQ(user.woodPer, 3);
@@ -20,12 +20,12 @@ TEST_F(ModelTest, listenersHearOfAMessageOnceTheStateHasChanged) {
 TEST_F(ModelTest, listenersMayComeAndGoDuringAMessage) {
   std::string heard;
   uint64_t second = 0;
-  model.addMsgListener([&](const Message&) {
+  model.addMsgListener(ownerless([&](const Message&) {
     heard += "a";
     model.removeMsgListener(second);
-    model.addMsgListener([&](const Message&) { heard += "c"; });
-  });
-  second = model.addMsgListener([&](const Message&) { heard += "b"; });
+    model.addMsgListener(ownerless([&](const Message&) { heard += "c"; }));
+  }));
+  second = model.addMsgListener(ownerless([&](const Message&) { heard += "b"; }));
   receive(MsgType::BOX_REMAKE);
   EXPECT_EQ(heard, "a");
   receive(MsgType::BOX_REMAKE);
@@ -34,7 +34,7 @@ TEST_F(ModelTest, listenersMayComeAndGoDuringAMessage) {
 
 TEST_F(ModelTest, pongSetsTheClockOfItsServer) {
   int heard = 0;
-  model.addMsgListener([&](const Message&) { ++heard; });
+  model.addMsgListener(ownerless([&](const Message&) { ++heard; }));
   receive(MsgType::PONG, R"({"t": 1800000050000})");
   receive(MsgType::PONG, R"({"t": 1800000900000})", SERVER_CROSS);
   receive(MsgType::PONG, R"({"t": -1})");
@@ -60,7 +60,7 @@ TEST_F(ModelTest, countdownsStayRightWhateverTheClocksSay) {
 
 TEST_F(ModelTest, messagesThatWaitArePlayedOneByOne) {
   std::vector<MsgType> heard;
-  model.addMsgListener([&](const Message& m) { heard.push_back(m.t); });
+  model.addMsgListener(ownerless([&](const Message& m) { heard.push_back(m.t); }));
   model.msgControlQueue = {{MsgType::ROLE_OUT_INFO, Value::table({{"food", 7}})}, {MsgType::BOX_REMAKE, {}}};
   model.playNextMsg();
   EXPECT_EQ(heard, std::vector{MsgType::ROLE_OUT_INFO});

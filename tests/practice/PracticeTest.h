@@ -14,7 +14,7 @@
 struct PracticePlayer {
   explicit PracticePlayer(PracticeServer& home) : PracticePlayer("", &home) {}
   explicit PracticePlayer(std::string url, PracticeServer* home = nullptr) : home_{std::move(url), home} {
-    connection.addMsgListener([this](const Message& message) { received.push_back(message); });
+    connection.addMsgListener(ownerless([this](const Message& message) { received.push_back(message); }));
     onProblem([](const std::string& problem) { ADD_FAILURE() << problem; });
   }
 

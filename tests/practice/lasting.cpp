@@ -14,6 +14,7 @@
 #include <sstream>
 
 #include "engine/core/report.h"
+#include "practice/Activity.h"
 #include "tests/TempFolder.h"
 #include "tests/practice/PracticeTest.h"
 
@@ -168,6 +169,100 @@ TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
   EXPECT_EQ(contentOf(journal).find("unguessed"), std::string::npos);
   ASSERT_GE(recalled.size(), told.size());
   for (size_t i = 0; i < told.size(); ++i) ASSERT_EQ(told[i], recalled[i]) << i << " of " << told.size();
+}
+
+TEST(lasting, aNewReleaseGivesEverybodyWhatHeHad) {
+  const TempFolder folder;
+  const fs::path journal = folder.path / "journal";
+  const std::array names{"player", "friend", "newcomer"};
+  /// What his sign-in tells, by message.
+  const auto told = [](PracticeServer& server, const std::string& account) {
+    PracticePlayer player(server);
+    player.signIn(account);
+    for (const Message& question :
+         {build::ROLE_MAIL_INFO(2), build::ROLE_MAIL_INFO(3), build::MSG_ACHIEVENMENT_INIT(),
+          build::WORLD_TASK_LIST(2), build::FAMILY_INIT()})
+      player.connection.send(question);
+    for (const RunningActivity& one : runningActivities())
+      player.connection.send(build::ACTIVITY_INIT_VIEW(one.id));
+    player.connection.send(build::PING(1));
+    player.hear(MsgType::PONG);
+    std::map<std::string, Value> messages;
+    for (const Message& message : player.received) {
+      const bool isPanel = message.t == MsgType::ACTIVITY_INIT_VIEW;
+      messages[msgName(message.t) + (isPanel ? message.c["activityId"].toText() : "")].push(message.c);
+    }
+    return messages;
+  };
+  const auto samples = sampleOrders();
+  std::map<std::string, Value> before[3], later[3];
+  {
+    PracticeServer server;
+    server.recall(journal, "old");
+    std::list<PracticePlayer> players;
+    for (const char* name : names) {
+      PracticePlayer& player = players.emplace_back(server);
+      if (name != names[2]) {
+        player.signIn(name);
+        continue;
+      }
+      player.get("/reg?account=newcomer&pwd=newcomer");
+      player.connect();
+      player.answerTo(
+          build::AUTH_SIGN_LOGIN(player.get("/login?account=newcomer&pwd=newcomer&sid=23")["cn"]));
+      player.answerTo(build::AUTH_SELECT_COUNTRY(1, "null", 1));
+      player.ask(build::ROLE_INFO(0));
+    }
+    std::mt19937 chance(ordersOr(1));
+    for (int i = 0, last = ordersOr(400); i < last; ++i) {
+      auto& player = *std::next(players.begin(), chance() % 3);
+      player.connection.send(samples[chance() % samples.size()]);
+      for (PracticePlayer& one : players) one.connection.poll(), one.received.clear();
+      server.poll();
+      if (i % 50 == 0) server.order("pass", "3000");
+    }
+    server.leave();
+    for (size_t i = 0; i < 3; ++i) before[i] = told(server, names[i]);
+    server.order("pass", "60");
+    for (size_t i = 0; i < 3; ++i) later[i] = told(server, names[i]);
+  }
+  std::vector<std::string> heard, again;
+  const auto listen = [](PracticeServer& server, std::vector<std::string>& all) {
+    server.told = [&all](std::string_view message) {
+      if (readMessage(message)->t != MsgType::PONG) all.emplace_back(message);
+    };
+  };
+  PracticeServer server;
+  listen(server, heard);
+  server.recall(journal, "new");
+  for (size_t i = 0; i < 3; ++i) {
+    auto after = told(server, names[i]);
+    for (const auto& [name, content] : before[i]) {
+      const Value lasts = lasting(content, later[i][name]);
+      EXPECT_EQ(toJson(lasts), toJson(lasting(lasts, after[name]))) << names[i] << " " << name;
+    }
+  }
+  PracticeServer next(PRACTICE_DIR, server.port());
+  listen(next, again);
+  next.recall(journal, "new");
+  EXPECT_EQ(heard, again);
+}
+
+TEST(lasting, aNewReleaseBeginsAFreshJournalBesideTheOldOne) {
+  const TempFolder folder;
+  const fs::path journal = folder.path / "journal", left = folder.path / "journal.left";
+  {
+    const Program server(folder.path);
+    rename(server, "Freydis");
+    server.end(SIGTERM);
+    for (int i = 0; i < 100 && !fs::exists(left); ++i) usleep(100'000);
+  }
+  const std::string all = contentOf(left), old = contentOf(journal);
+  std::ofstream(left) << "older" << all.substr(all.find(' '));
+  for (int start = 0; start < 2; ++start) EXPECT_EQ(nameOn(Program(folder.path).url), "Freydis");
+  EXPECT_EQ(contentOf(journal).find("Freydis"), std::string::npos);
+  EXPECT_TRUE(std::ranges::any_of(fs::directory_iterator(folder.path),
+                                  [&](const auto& file) { return contentOf(file.path()) == old; }));
 }
 
 TEST(lasting, aServerThatCrashesBeginsAnewAtTheSamePlace) {

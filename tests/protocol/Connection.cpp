@@ -50,7 +50,7 @@ struct ConnectionTest : testing::Test {
   std::vector<NetEvent> events;
 
   void SetUp() override {
-    connection.addStateListener([this](NetEvent event) { events.push_back(event); });
+    connection.addStateListener(ownerless([this](NetEvent event) { events.push_back(event); }));
   }
   void connect() { connection.connect("ws://127.0.0.1:" + std::to_string(server.port()) + "/"); }
 
@@ -59,8 +59,8 @@ struct ConnectionTest : testing::Test {
     expect({NET_EVT_CONNECTED});
     connection.send(build::AUTH_SIGN_LOGIN(login));
     bool isIn = false;
-    const auto key =
-        connection.addMsgListener([&](const Message& m) { isIn = m.t == MsgType::AUTH_ENTRY_GAME; });
+    const auto key = connection.addMsgListener(
+        ownerless([&](const Message& m) { isIn = m.t == MsgType::AUTH_ENTRY_GAME; }));
     ASSERT_TRUE(runUntil([&] { return isIn; }, connection, server));
     connection.removeMsgListener(key);
     server.heard.clear();
@@ -146,16 +146,16 @@ TEST_F(ConnectionTest, staysEndedOutsidePlay) {
 TEST_F(ConnectionTest, listenersMayGoComeAndCloseDuringADelivery) {
   std::string heard;
   uint64_t third = 0;
-  connection.addMsgListener([&](const Message&) {
+  connection.addMsgListener(ownerless([&](const Message&) {
     heard += "1";
     connection.removeMsgListener(third);
-    connection.addMsgListener([&](const Message&) { heard += "4"; });
-  });
-  connection.addMsgListener([&](const Message&) {
+    connection.addMsgListener(ownerless([&](const Message&) { heard += "4"; }));
+  }));
+  connection.addMsgListener(ownerless([&](const Message&) {
     heard += "2";
     connection.close();
-  });
-  third = connection.addMsgListener([&](const Message&) { heard += "3"; });
+  }));
+  third = connection.addMsgListener(ownerless([&](const Message&) { heard += "3"; }));
 
   connect();
   expect({NET_EVT_CONNECTED});

@@ -253,9 +253,9 @@ TEST_F(NetResources, manyAskForOneDownload) {
   pages["/a"] = "content";
   NetResMgr files(address);
   int came = 0;
-  for (int i = 0; i < 3; i++) files.loadByPath("a", [&](auto&) { came++; }, {});
+  for (int i = 0; i < 3; i++) files.loadByPath("a", ownerless([&](auto&) { came++; }), {});
   EXPECT_TRUE(until([&] { return came == 3; }));
-  files.loadByPath("a", [&](const fs::path& file) { came += int(fs::file_size(file)); }, {});
+  files.loadByPath("a", ownerless([&](const fs::path& file) { came += int(fs::file_size(file)); }), {});
   EXPECT_EQ(came, 10);
   EXPECT_EQ(asked.size(), 1);
 }

@@ -80,7 +80,7 @@ TEST_F(Loading, theWorldMapIsLoadedOnce) {
   ASSERT_TRUE(waitFor("mainCity"));
   sent.clear();
   bool opened = false;
-  openWorldLoading({.targetPos = Tile{12, 34}, .cloudsOpened = [&] { opened = true; }});
+  openWorldLoading({.targetPos = Tile{12, 34}, .cloudsOpened = ownerless([&] { opened = true; })});
   EXPECT_FALSE(stage.shows("pWorldMap"));
   ASSERT_TRUE(waitFor("pWorldMap"));
   stage.wait(1);

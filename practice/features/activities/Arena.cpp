@@ -124,6 +124,8 @@ class Arena final : public Activity {
   Value formation(const Value& more = {}) const;
   void saveLine(const Value& c);
 
+  void keep(Memory& memory) override { memory("lines", lines_); }
+
   Progress now_{SIGN_UP, running};
   size_t part_ = 0;
   std::vector<int64_t> starts_ = std::vector<int64_t>(parts.size() + 1);  // of the parts, and the end

@@ -102,6 +102,7 @@ class Lottery final : public Activity {
     return with(state(), {{"type", 3}});
   }
 
+  void keep(Memory& memory) override { memory("score", score_)("hasGift", hasGift_); }
   Draws& draws_ = lord.world.part<Draws>();
   int64_t score_ = 0;
   bool hasGift_ = false;
@@ -144,6 +145,7 @@ class Codes final : public Activity {
   }
 
  private:
+  void keep(Memory& memory) override { memory("isUsed", isUsed_); }
   bool isUsed_ = false;
 };
 
@@ -222,6 +224,7 @@ class KingRoad final : public Activity {
     return view();
   }
 
+  void keep(Memory& memory) override { memory("tasks", tasks_)("isOpened", isOpened_); }
   std::vector<Task> tasks_ = tasksOf(lord, "king_road");
   bool isOpened_ = false;
 };

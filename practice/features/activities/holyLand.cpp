@@ -117,6 +117,10 @@ class HolyLand final : public Activity {
     lord.tell(MsgType::MSG_HOLELAND_SCORE, {{"level", level_}, {"curScore", score_}, {"dailyScore", today_}});
   }
 
+  void keep(Memory& memory) override {
+    memory("level", level_)("score", score_)("today", today_)("pass", pass_)("claimed", claimed_)("opened",
+                                                                                                  opened_);
+  }
   int64_t level_ = 1, score_ = 0, today_ = 0, pass_ = 0;
   std::set<std::pair<int64_t, int64_t>> claimed_;
   std::set<int64_t> opened_;

@@ -176,6 +176,10 @@ class Maze final : public Activity {
     return true;
   }
 
+  void keep(Memory& memory) override {
+    memory("finds", finds_)("open", open_)("boxes", boxes_)("floor", floor_)("guard", guard_);
+    memory("hasWon", hasWon_)("begun", begun_);
+  }
   static constexpr int64_t stamina = 10, perTile = 4;  // what a floor takes, and what is below a tile
   PrizePool& pool_ = lord.world.part<PrizePool>();
   std::array<int64_t, tiles> finds_{};  // MAZE_HUNT rows

@@ -324,6 +324,8 @@ class Mines final : public Activity {
     parties_.erase(known);
   }
 
+  void keep(Memory& memory) override { memory("begin", begin_)("category", category_); }
+
   static constexpr int64_t walk = 8'000, safety = 15 * minute;
   int64_t begin_ = 0;  // of the war for which he has signed up
   int64_t category_ = 0, page_ = 1, last_ = 0;

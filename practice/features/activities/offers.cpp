@@ -73,6 +73,7 @@ class Packs final : public Activity {
   bool isHot() const { return id == 11; }
   int64_t offerOf(size_t number) const { return id * 1000 + int64_t(number); }
 
+  void keep(Memory& memory) override { memory("bought", bought_)("since", since_); }
   std::map<size_t, int64_t> bought_;
   int64_t since_ = begins;
 };
@@ -115,6 +116,7 @@ class Cards final : public Activity {
       {307, "$4.99", "tid93864", "tid43060", 300, 7, {{FOOD, 10'000}, {WOOD, 10'000}, {STONE, 5'000}}}};
   struct Bought {
     int64_t until = 0, claimed = 0;  // days
+    void keep(Memory& memory) { memory("until", until)("claimed", claimed); }
   };
   Value told(const Card& card) const {
     const auto known = bought_.find(card.id);
@@ -130,6 +132,7 @@ class Cards final : public Activity {
                          {"day", left},
                          {"time", left > 0 ? known->second.until * day - serverNow() : 0}});
   }
+  void keep(Memory& memory) override { memory("bought", bought_); }
   std::map<int64_t, Bought> bought_;
 };
 
@@ -168,6 +171,7 @@ class Fund final : public Activity {
     return Value::table(
         {{"lv", level}, {"status", status}, {"rewarder", Value::list({PAID_GEMS, level * 70})}});
   }
+  void keep(Memory& memory) override { memory("active", active_)("claimed", claimed_); }
   bool active_ = false;
   std::set<int64_t> claimed_;
 };
@@ -200,6 +204,7 @@ class Privileges final : public Activity {
   }
 
  private:
+  void keep(Memory& memory) override { memory("bought", bought_); }
   Value bought_ = Value::list();
 };
 
@@ -238,6 +243,7 @@ class Plan final : public Activity {
   int64_t days() const { return bought_ ? today() - bought_ + 1 : 0; }
   Value state() const { return Value::table({{"buy", bought_ > 0}, {"nm", days()}, {"gls", claimed_}}); }
 
+  void keep(Memory& memory) override { memory("bought", bought_)("claimed", claimed_); }
   int64_t bought_ = 0;  // on that day
   Value claimed_ = Value::table();
 };
@@ -271,6 +277,7 @@ class Single final : public Activity {
   static inline const Amounts goods{{GEMS, 12}, {103, 5}, {302, 1}, {80, 20}};
   int status() const { return isTaken_ ? 2 : id == firstPurchase && bought_.value() == 0 ? 3 : 1; }
 
+  void keep(Memory& memory) override { memory("isTaken", isTaken_); }
   Count bought_{lord, "pay:", Count::birth};
   bool isTaken_ = false;
 };
@@ -329,6 +336,7 @@ class GiftOffers final : public Feature {
                                                {"limit", 1}})}});
   }
 
+  void keep(Memory& memory) override { memory("bought", bought_)("read", read_); }
   std::set<int64_t> bought_, read_;
 };
 

@@ -56,6 +56,7 @@ class SignIn final : public Activity {
     return {{item, count * (isAdvanced() ? 5 : 1)}};
   }
 
+  void keep(Memory& memory) override { memory("active", active_)("claimed", claimed_); }
   bool active_ = false;
   std::set<int64_t> claimed_;
 };
@@ -79,6 +80,7 @@ class Counted final : public Activity {
             {50 * unit, {{GEMS, 120}, {104, 10}, {303, 2}, {80, 60}}},
             {100 * unit, {{GEMS, 300}, {105, 2}, {303, 5}, {80, 150}}}};
   }
+  void keep(Memory& memory) override { memory("goals", goals_); }
   Goals goals_{steps(id == runes ? 2 : 100), Count(lord, id == runes   ? "relicSearch:"
                                                          : id == spent ? "spend:"
                                                                        : "pay:")};
@@ -97,6 +99,7 @@ class Faithful final : public Activity {
   void hearOf(const Deed& deed) override { days_ += deed.kind == Deed::signedIn; }
 
  private:
+  void keep(Memory& memory) override { memory("days", days_)("goals", goals_); }
   int64_t days_ = 0;
   Goals goals_{{{1, {{GEMS, 4}}},
                 {3, {{GEMS, 8}, {103, 3}}},
@@ -136,6 +139,7 @@ class SevenDays final : public Activity {
     if (number == 7) return {{630 + sloop, 1}};
     return {{GEMS, 4 * number}, {102 + number % 2, number}};
   }
+  void keep(Memory& memory) override { memory("claimed", claimed_)("last", last_); }
   int64_t claimed_ = 0, last_ = 0;  // how many, and on which day
 };
 
@@ -158,12 +162,7 @@ class BusyDays final : public Activity {
     }
     return lasting(Value::table({{"day", dayNumber()}, {"list", list}}));
   }
-  void newDay() override {
-    const auto all = int64_t(rows("day_active").size());
-    auto& tasks = days_.emplace_back();
-    for (int64_t i = 0; i < 6; ++i)
-      tasks.emplace_back(lord, row("day_active", (dayNumber() * 3 + i * 2) % all + 1));
-  }
+  void newDay() override { open(dayNumber()); }
   Value obey(const Value& c) override {
     for (size_t day = 0; day < days_.size(); ++day)
       if (claim(days_[day], c["defid"])) {
@@ -175,6 +174,17 @@ class BusyDays final : public Activity {
 
  private:
   static inline const Amounts reward{{GEMS, 3}, {102, 2}};
+  void open(int64_t number) {
+    const auto all = int64_t(rows("day_active").size());
+    auto& tasks = days_.emplace_back();
+    for (int64_t i = 0; i < 6; ++i)
+      tasks.emplace_back(lord, row("day_active", (number * 3 + i * 2) % all + 1));
+  }
+  void keep(Memory& memory) override {
+    if (memory.reads) days_.clear();
+    while (std::ssize(days_) < std::min<int64_t>(dayNumber(), 7)) open(std::ssize(days_) + 1);
+    memory("days", days_);
+  }
   std::vector<std::vector<Task>> days_;
 };
 
@@ -212,6 +222,7 @@ class LandExpansion final : public Activity {
   int64_t progress(const Value& task) const {
     return std::min(Count(lord, task["comConType"], Count::birth).value(), task["num"].toInt());
   }
+  void keep(Memory& memory) override { memory("claimed", claimed_); }
   Count levels_{lord, "landLevels:"};
   std::set<int64_t> claimed_;
 };
@@ -245,6 +256,7 @@ class FightRoad final : public Activity {
       steps.push_back({index * unit, {{GEMS, index * 5}, {301, index}}});
     return steps;
   }
+  void keep(Memory& memory) override { memory("roads", roads_); }
   std::array<Goals, 3> roads_{Goals(steps(), Count(lord, "help:")),
                               Goals(steps(), Count(lord, "pvpKillNum:")),
                               Goals(steps(), Count(lord, "pay:"))};
@@ -280,6 +292,7 @@ class PayDays final : public Activity {
   }
   static Amounts rewardOf(int64_t number) { return {{GEMS, 8 * number}, {103, number}, {80, 5 * number}}; }
 
+  void keep(Memory& memory) override { memory("bought", bought_)("claimed", claimed_); }
   std::map<int64_t, int64_t> bought_;  // by day
   std::set<int64_t> claimed_;
 };
@@ -296,6 +309,7 @@ class SpentToday final : public Activity {
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
 
  private:
+  void keep(Memory& memory) override { memory("goals", goals_); }
   Goals goals_{{{100, {{GEMS, 4}, {103, 2}}}, {500, {{GEMS, 20}, {302, 1}}}}, Count(lord, "spend:")};
 };
 
@@ -327,6 +341,7 @@ class Meals final : public Activity {
       if (hour >= begin && hour < begin + 2) return begin;
     return 0;
   }
+  void keep(Memory& memory) override { memory("eaten", eaten_); }
   std::set<int> eaten_;
 };
 
@@ -367,6 +382,12 @@ class Training final : public Activity {
   static constexpr int64_t goal = 600;
   int64_t stage() const { return std::min<int64_t>((dayNumber() + 1) / 2, 3); }
   int64_t score() const { return counted_ == stage() ? count_.value() : 0; }
+
+  void keep(Memory& memory) override {
+    memory("counted", counted_);
+    if (memory.reads) count_ = Count(lord, stages[std::clamp<int64_t>(counted_, 1, 3) - 1].condition);
+    memory("count", count_)("passed", passed_);
+  }
 
   int64_t counted_ = 1;  // the stage of
   Count count_{lord, stages[0].condition};

@@ -23,6 +23,7 @@ class Scores {
   Ranking ranked(int64_t ranking, int64_t begin) const;
   /// Of the contest that runs.
   Ranking latest(int64_t ranking) const;
+  void keep(Memory& memory) { memory("all", all_); }
 
  private:
   std::map<int64_t, std::map<int64_t, std::map<Lord*, int64_t, ByAge>>> all_;
@@ -55,6 +56,7 @@ class Score {
   int64_t hearOf(const Deed& deed);
   /// It is over: his place may win a prize.
   void finish(const std::string& contest) const;
+  void keep(Memory& memory) { memory("count", count_)("told", told_); }
 
  private:
   Lord& lord_;

@@ -13,6 +13,9 @@ class Lots {
     int64_t item, price, from, to;
     Lord* holder = nullptr;
     bool isHidden = false;
+    void keep(Memory& memory) {
+      memory("item", item)("price", price)("from", from)("to", to)("holder", holder)("hidden", isHidden);
+    }
     Value told(int64_t index) const {
       return Value::table({{"index", index},
                            {"id", item},
@@ -27,6 +30,13 @@ class Lots {
     }
   };
   const std::vector<Lot>& all() const { return lots_; }
+  void keep(Memory& memory) {
+    std::vector<Lot> known = lots_;
+    memory("lots", known);
+    if (!memory.reads || known.empty()) return;
+    if (known[0].from != lots_[0].from) return award(known);  // of an earlier day
+    lots_ = known;
+  }
 
   void bid(Lord& lord, int64_t index, int64_t price, bool isHidden) {
     if (index < 1 || index > std::ssize(lots_)) return lord.refuse("AUCTION_END");
@@ -53,10 +63,12 @@ class Lots {
              {7104, 60, midnight + 12 * hour, midnight + 23 * hour}};
     world_.after(midnight + 23 * hour - serverNow(), [this] { close(); });
   }
-  void close() {
-    for (const Lot& lot : lots_)
+  static void award(const std::vector<Lot>& lots) {
+    for (const Lot& lot : lots)
       if (lot.holder) sendGift(*lot.holder, "tid94613", {{lot.item, 1}});
-    lots_.clear();
+  }
+  void close() {
+    award(std::exchange(lots_, {}));
     world_.after(leftUntil(tomorrow()), [this] { open(); });
   }
   /// A lord whom nobody plays tops a bid once, while the lot is worth more to him.

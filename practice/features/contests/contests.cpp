@@ -33,6 +33,7 @@ class Payers final : public Activity {
   static constexpr int64_t least = 50;
   bool buys() const { return id <= 38; }
   int64_t ranking() const { return id == 37 ? 14 : id == 38 ? 21 : id == 41 ? 15 : 22; }
+  void keep(Memory& memory) override { memory("score", score_); }
   Score score_{lord, ranking(), begins, buys() ? "pay:" : "spend:"};
 };
 
@@ -77,6 +78,7 @@ class Stages final : public Activity {
     return stages[size_t(dayNumber() - 1 + later) % stages.size()];
   }
 
+  void keep(Memory& memory) override { memory("stage", *stage_)("goals", *goals_); }
   Scores& scores_ = lord.world.part<Scores>();
   std::optional<Score> stage_;
   std::optional<Goals> goals_;
@@ -124,6 +126,9 @@ class Strength final : public Activity {
       if (other == &lord || (ofAlliance && areAllies(*other, lord))) sum += points;
     return sum;
   }
+  void keep(Memory& memory) override {
+    memory("scores", scores_)("today", today_)("own", own_)("allied", allied_);
+  }
   std::vector<Score> scores_;
   int64_t today_ = 0;
   Goals own_{goalsUpTo(5'000, 5), [this] { return sum(false); }},
@@ -166,6 +171,7 @@ class Carnival final : public Activity {
         if (task.count.value() >= times) sum += points;
     return sum;
   }
+  void keep(Memory& memory) override { memory("tasks", tasks_)("filled", filled_); }
   std::vector<Task> tasks_ = tasksOf(lord, "daily_happy_activity");
   size_t filled_ = 0;
 };
@@ -213,6 +219,7 @@ class Powers final : public Activity {
       return power < least ? 0 : power;
     });
   }
+  void keep(Memory& memory) override { memory("goals", goals_); }
   Goals goals_{goalsUpTo(grows() ? 40'000 : 400'000, 8), [this] { return powerOf(lord); }};
 };
 
@@ -232,6 +239,7 @@ class RepeatedDeeds final : public Activity {
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
 
  private:
+  void keep(Memory& memory) override { memory("goals", goals_); }
   Goals goals_{goalsUpTo(20, 5), Count(lord, id == 89 ? "itemUse:301" : "pillage:")};
 };
 

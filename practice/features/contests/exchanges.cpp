@@ -50,6 +50,7 @@ class Wares final : public Activity {
     return true;
   }
 
+  void keep(Memory& memory) override { memory("earned", earned_)("spent", spent_)("sold", sold_); }
   Score earned_ =
       isForMedals() ? Score(lord, 10, begins, "battle:", 20) : Score(lord, 0, begins, "gather:", 10);
   int64_t spent_ = 0;
@@ -150,6 +151,10 @@ class Luck final : public Activity {
   /// Building brings points, and whatever he gathers good luck.
   int64_t luck() const { return 2 * harvests_.value() - spent_; }
 
+  void keep(Memory& memory) override {
+    memory("score", score_)("harvests", harvests_)("spent", spent_)("exchanged", exchanged_)(
+        "bought", bought_)("opened", opened_);
+  }
   Score score_{lord, 8, begins, "buildMinutes:", 10};
   Count harvests_{lord, "gather:"};
   int64_t spent_ = 0, exchanged_ = 0;
@@ -183,6 +188,7 @@ class PointTasks final : public Activity {
                               {"status", task.status()}}));
     return list;
   }
+  void keep(Memory& memory) override { memory("tasks", tasks_); }
   std::vector<Task> tasks_ = tasksOf(lord, "limit_exchange");
 };
 

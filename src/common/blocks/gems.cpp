@@ -65,7 +65,7 @@ void silenceToday(const std::string& key) {
   client().store.flush();
 }
 
-void confirmOnceADay(const std::string& key, const std::string& text, Callback<void()> action) {
+void confirmOnceADay(const std::string& key, const std::string& text, Owned<void()> action) {
   if (isSilencedToday(key)) return action();
   auto box = makeView<onceADayBox>("naaa.csb");
   box->setText("txt1", text);
@@ -84,21 +84,21 @@ void tellOnceADay(const std::string& key, const std::string& text) {
   show(std::move(box));
 }
 
-void confirmGemCost(int64_t price, Callback<void()> action) {
+void confirmGemCost(int64_t price, Owned<void()> action) {
   confirmOnceADay(ownKey("-diamondCostTime"), costText("askPayGems"_text, price), std::move(action));
 }
 
-void confirmFortGemCost(int64_t price, Callback<void()> action) {
+void confirmFortGemCost(int64_t price, Owned<void()> action) {
   confirmOnceADay(ownKey("-diamondCostFort"), costText("askPayGemsForFort"_text, price), std::move(action));
 }
 
-void confirmExchangeGems(int64_t price, Callback<void()> action) {
+void confirmExchangeGems(int64_t price, Owned<void()> action) {
   const int64_t missing = price - user().diamond;
   auto exchange = [price, missing, action = std::move(action)] {
     if (missing > user().paygem) return askGoRecharge(1);
-    request(build::EXPCHAGE_GEM(missing), [action](const Value&) { action(); },
+    request(build::EXPCHAGE_GEM(missing), ownerless([action](const Value&) { action(); }),
             {.answer = MsgType::ROLE_GEM_UPDATE,
-             .fits = [price](const Value&) { return user().diamond >= price; },
+             .fits = ownerless([price](const Value&) { return user().diamond >= price; }),
              .refusalEnds = true});
   };
   constexpr const char* key = "diamondNotenoughTime";  // for all players of this machine
@@ -110,7 +110,7 @@ void confirmExchangeGems(int64_t price, Callback<void()> action) {
   show(std::move(box));
 }
 
-void spendGems(int64_t price, Callback<void()> action) {
+void spendGems(int64_t price, Owned<void()> action) {
   if (price <= 0) return action();
   if (user().diamond < price)
     confirmExchangeGems(price, std::move(action));
@@ -120,7 +120,7 @@ void spendGems(int64_t price, Callback<void()> action) {
 
 void askGoRecharge(int64_t kind) {
   const bool paid = kind == 1;
-  me::showConfirm(paid ? "askVisitStore"_text : "askExchangePaidGems"_text, [paid](bool ok) {
-    if (ok) host().ask(paid ? Ask::openSingleActivityView : Ask::openExpchageLayer);
-  });
+  me::showConfirm(paid ? "askVisitStore"_text : "askExchangePaidGems"_text, ownerless([paid](bool ok) {
+                    if (ok) host().ask(paid ? Ask::openSingleActivityView : Ask::openExpchageLayer);
+                  }));
 }

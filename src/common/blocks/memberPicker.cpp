@@ -36,14 +36,14 @@ class memberPicker final : public View {
 
 }  // namespace
 
-void chooseMember(Callback<void(const std::string& name)> chosen, bool orHimself) {
+void chooseMember(Owned<void(const std::string& name)> chosen, bool orHimself) {
   if (allianceState().familyUid == 0) return showTip("youAreInNoAlliance"_text);
   openOnReply<memberPicker>(build::MSG_FAMILY_INIT_MEMBER_LIST(),
-                            [chosen, orHimself](memberPicker& window, const Value& c) {
+                            ownerless([chosen, orHimself](memberPicker& window, const Value& c) {
                               std::vector<std::string> names;
                               for (const Value& member : c["list"].items())
                                 if (orHimself || member["uid"].toInt() != user().uid)
                                   names.push_back(member["name"].toText());
                               window.offer(std::move(names), chosen);
-                            });
+                            }));
 }

@@ -7,4 +7,4 @@
 /// The player chooses somebody of his alliance by name; himself only where that makes sense.
 ///
 ///   chooseMember(own([this](const std::string& name) { name_.setText(name); }));
-void chooseMember(Callback<void(const std::string& name)> chosen, bool orHimself = false);
+void chooseMember(Owned<void(const std::string& name)> chosen, bool orHimself = false);

@@ -117,7 +117,7 @@ rewardPopupLayer* openPopup() {
 
 }  // namespace
 
-void showRewardPopup(const Value& rewards, Callback<void()> done, Callback<void(Node&, int)> shown,
+void showRewardPopup(const Value& rewards, Owned<void()> done, Owned<void(Node&, int)> shown,
                      std::optional<Vec2> from) {
   if (rewards.size() == 0) return;
   if (auto* open = openPopup()) return open->push(rewards, std::move(done), std::move(shown), from);
@@ -208,7 +208,7 @@ void cardDrawLayer::end() {
 
 }  // namespace
 
-void playCardDrawAnim(const Value& runes, Callback<void()> done) {
+void playCardDrawAnim(const Value& runes, Owned<void()> done) {
   constexpr int64_t aboveWindows = 1000;
   constexpr std::string_view name = "rootLayer";
   for (auto& child : engine().scene().children())

@@ -13,8 +13,8 @@ class Node;
 /// Shows a list of {defId, itemNum, is_rune} over everything, fourteen at a time; a tap leads to the next
 /// ones. Lists that come meanwhile wait for their turn. `done` is called once nothing is left; `shown` for
 /// each item as it appears. `from`: the point of the screen that they fly out of.
-void showRewardPopup(const Value& rewards, Callback<void()> done = {},
-                     Callback<void(Node& item, int index)> shown = {}, std::optional<Vec2> from = {});
+void showRewardPopup(const Value& rewards, Owned<void()> done = {},
+                     Owned<void(Node& item, int index)> shown = {}, std::optional<Vec2> from = {});
 /// Goes on to the next ones or closes, as a tap does.
 void showNextRewards();
 
@@ -22,7 +22,7 @@ void showNextRewards();
 void flyRewardIcons(const Value& pairs);
 
 /// Turns up drawn runes, a list of their entries, one with each tap.
-void playCardDrawAnim(const Value& runes, Callback<void()> done = {});
+void playCardDrawAnim(const Value& runes, Owned<void()> done = {});
 /// One rune for a moment.
 void showSingleCard(const Value& rune);
 

@@ -24,7 +24,7 @@ class selectNumberView final : public View {
   void setTitles(const std::vector<Title>& lines, std::optional<double> margin = {});
   void setOkText(const std::string& text);
   /// The count that the player settles on; nothing when he leaves by a tap beside the window.
-  void setCallback(Callback<void(int64_t)> chosen) { chosen_ = std::move(chosen); }
+  void setCallback(Owned<void(int64_t)> chosen) { chosen_ = std::move(chosen); }
 
  private:
   void init() override;

@@ -49,7 +49,7 @@ std::string_view pictureOf(std::string_view word) {
 
 }  // namespace
 
-void effectAni::playWordEffect(std::string_view word, Callback<void()> onEvent) {
+void effectAni::playWordEffect(std::string_view word, Owned<void()> onEvent) {
   const std::string_view picture = pictureOf(word);
   setPicture("word", picture);
   if (picture == pictureOf("EFFECT_WORD_DEFEAT") || picture == pictureOf("EFFECT_WORD_RESIST_FAILURE"))
@@ -81,7 +81,7 @@ effectAni& effectAni::placeFish(std::unique_ptr<effectAni> fish, Node& pond, int
   return (place ? *place : pond).add(std::move(fish));
 }
 
-effectAni& wordEffect(std::string_view word, double height, Callback<void()> onEvent) {
+effectAni& wordEffect(std::string_view word, double height, Owned<void()> onEvent) {
   auto effect = std::make_unique<effectAni>("ui_battle_victory_1");
   effect->playWordEffect(word, std::move(onEvent));
   const Size screen = me::screenSize();

@@ -10,7 +10,7 @@ class effectAni final : public AnimNode {
 
   /// A picture, mostly of a word, on the animation "ui_battle_victory_1". `onEvent` is called when it begins
   /// and again when it is over and gone.
-  void playWordEffect(std::string_view picture, Callback<void()> onEvent = {});
+  void playWordEffect(std::string_view picture, Owned<void()> onEvent = {});
 
   // ---- once
   void playDefeat() { playOnce("ui_battle_defeat"); }
@@ -45,6 +45,6 @@ class effectAni final : public AnimNode {
 
 /// Shows a word across the screen, `height` points above its middle: wordEffect("EFFECT_WORD_VICTORY"). Any
 /// other text is the name of a picture.
-effectAni& wordEffect(std::string_view word, double height = 50, Callback<void()> onEvent = {});
+effectAni& wordEffect(std::string_view word, double height = 50, Owned<void()> onEvent = {});
 /// For news from elsewhere: an open window, or what a hand points at, stays in sight below it.
 void announceWord(std::string_view word, double height = 50);

@@ -49,11 +49,13 @@ class fightPowerBanner final : public View {
  private:
   void roll(int64_t to) {
     constexpr int steps = 40;
-    engine().timers.every(0, steps, own([this, to, step = 0](double, bool last) mutable {
-                            setText("text_fap", rolled(me::formatThousands(double(to)), ++step));
-                            if (last) after(1, [this] { close(); });
-                          }),
-                          &node());
+    every(
+        0,
+        [this, to, step = 0](double, bool last) mutable {
+          setText("text_fap", rolled(me::formatThousands(double(to)), ++step));
+          if (last) after(1, [this] { close(); });
+        },
+        steps);
   }
 };
 

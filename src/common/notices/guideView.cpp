@@ -41,7 +41,7 @@ guideView& guideView::open(Node& layer) {
 
 // ---------------------------------------------------------------- speaking
 
-guideView& guideView::showDialog(int64_t dialogId, Callback<void()> onTap) {
+guideView& guideView::showDialog(int64_t dialogId, Owned<void()> onTap) {
   guideView& view = open(engine().scene());
   view.leads_ = true;
   view.setText("text", cfgStore().row(CfgType::GUIDE_TEXT, dialogId)["desc"].toText());
@@ -59,7 +59,7 @@ guideView& guideView::showDialog(int64_t dialogId, Callback<void()> onTap) {
 
 // ---------------------------------------------------------------- pointing
 
-guideView& guideView::showGuideView(Node& target, Callback<void(bool)> onTap) {
+guideView& guideView::showGuideView(Node& target, Owned<void(bool)> onTap) {
   guideView& view = pointAt(target, true);
   view.onTap_ = std::move(onTap);
   return view;

@@ -17,9 +17,9 @@ class guideView final : public View {
   /// Leads the player: all but the control is dim and refuses touches, until somebody closes the view. While
   /// a window lies over the control, the hand rests and the window can be used. `onTap` hears whether the
   /// control was hit, before it is used.
-  static guideView& showGuideView(Node& target, Callback<void(bool hit)> onTap);
+  static guideView& showGuideView(Node& target, Owned<void(bool hit)> onTap);
   /// The adviser says a row of GUIDE_TEXT, until a tap.
-  static guideView& showDialog(int64_t dialogId, Callback<void()> onTap = {});
+  static guideView& showDialog(int64_t dialogId, Owned<void()> onTap = {});
   /// Null while nothing is shown.
   static guideView* current();
 

@@ -41,10 +41,10 @@ void answerWithNotices(Client& client) {
   client.hear(Ask::pushNotice, [](const Value& c) {
     pushNotice({.txt = c["txt"].toText(), .plv = c["plv"].toInt(), .num = c["num"].toInt(1)});
   });
-  client.hear(Ask::addInforNotice, [&client](const Value& c) {
+  client.hear(Ask::addInforNotice, [](const Value& c) {
     std::vector<std::string> texts;
     for (const Value& text : c["txt"].items()) texts.push_back(text.toText());
-    client.notices.addInforNotice(c["id"].toInt(), std::move(texts));
+    ::client().notices.addInforNotice(c["id"].toInt(), std::move(texts));
   });
   client.hear(Ask::showNoticeTips, showNoticeTips);
   client.hear(Ask::showNoticeWithCfg, showNoticeWithCfg);

@@ -18,7 +18,7 @@ enum class Platform { windows, android, iphone, ipad, mac };
 
 class Phone {
  public:
-  using Answer = Callback<void(const std::string&)>;
+  using Answer = Owned<void(const std::string&)>;
   struct Call {
     std::string method;
     std::string signature;         // of the Android side, "(Ljava/lang/String;I)V"

@@ -36,20 +36,21 @@ std::string getIdfa() {
   return answer.empty() ? "NAN" : answer;
 }
 
-static void callStore(const char* method, const std::string& productId, Callback<void(const Value&)> done) {
+static void callStore(const char* method, const std::string& productId, Owned<void(const Value&)> done) {
   client().phone.call(
-      {method, "", {productId, 1}, [done](const std::string& text) { done(parseJson(text)); }});
+      {method, "", {productId, 1}, ownerless([done](const std::string& text) { done(parseJson(text)); })});
 }
 
-void requestProducts(const std::string& productId, Callback<void(bool)> done) {
+void requestProducts(const std::string& productId, Owned<void(bool)> done) {
   constexpr int64_t success = 1000;
   callStore("requestProducts", productId,
-            [done](const Value& answer) { done(answer["code"].toInt() == success); });
+            ownerless([done](const Value& answer) { done(answer["code"].toInt() == success); }));
 }
 
-void requestPayment(const std::string& productId, Callback<void(bool, const std::string&)> done) {
-  callStore("requestPayment", productId,
-            [done](const Value& answer) { done(answer["success"].toBool(), answer["receipt"].toText()); });
+void requestPayment(const std::string& productId, Owned<void(bool, const std::string&)> done) {
+  callStore("requestPayment", productId, ownerless([done](const Value& answer) {
+              done(answer["success"].toBool(), answer["receipt"].toText());
+            }));
 }
 
 void restartAppLater() {

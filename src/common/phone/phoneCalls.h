@@ -26,6 +26,6 @@ void askExitGame();
 
 // ---- the store of Apple's phones; a desktop has a scripted one (Phone::answers)
 /// Whether it sells that product.
-void requestProducts(const std::string& productId, Callback<void(bool found)> done);
+void requestProducts(const std::string& productId, Owned<void(bool found)> done);
 /// The player pays, or not; the receipt proves it.
-void requestPayment(const std::string& productId, Callback<void(bool paid, const std::string& receipt)> done);
+void requestPayment(const std::string& productId, Owned<void(bool paid, const std::string& receipt)> done);

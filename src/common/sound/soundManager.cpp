@@ -22,7 +22,7 @@ int soundManager::playMusic(std::string_view file, double volume) {
   return handle;
 }
 
-int soundManager::playEffect(std::string_view file, double volume, Callback<void()> onDone) {
+int soundManager::playEffect(std::string_view file, double volume, Owned<void()> onDone) {
   for (auto& [handle, sound] : playing())
     if (!sound.music && sound.file == file) return -1;
   const int handle = sounds_.play(file, false, effectsOn_ ? volume : 0, std::move(onDone));

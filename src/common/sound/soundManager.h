@@ -20,7 +20,7 @@ class soundManager : Living {
   /// off.
   int playMusic(std::string_view file, double volume = 1);
   /// Plays a file once; -1, and nothing new to hear, while the same file still sounds.
-  int playEffect(std::string_view file, double volume = 1, Callback<void()> onDone = {});
+  int playEffect(std::string_view file, double volume = 1, Owned<void()> onDone = {});
 
   /// Raises the volume step by step, up to 0.8 and from there to 1 at once.
   void fadeInMusic(int handle, double startVolume = 0, double step = 0.005, double interval = 0.1);

@@ -12,23 +12,24 @@ static bool isCheckOn() {
   return taskState().newBtnIDs.contains(BTN_ID_TEXT_CHECK) && client().phone.getMetaData("regiontype") == "0";
 }
 
-static HttpRequest ask(std::string_view kind, const std::string& text, Callback<void(const Value&)> then) {
+static HttpRequest ask(std::string_view kind, const std::string& text, Owned<void(const Value&)> then) {
   return me::httpGetJson(accountUrlBuilder::textCheckUrl(kind, text, std::to_string(user().uid)),
                          std::move(then), [] { showTip("textCouldNotBeChecked"_text); });
 }
 
-HttpRequest checkName(const std::string& name, Callback<void()> then) {
+HttpRequest checkName(const std::string& name, Owned<void()> then) {
   if (!isCheckOn()) return then(), HttpRequest();
-  return ask("checkNick", name, [then](const Value& reply) {
-    constexpr int64_t refused = 0, allowed = 1;
-    const int64_t result = reply["rs"].toInt(-1);
-    if (result == allowed) return then();
-    showTip(result == refused ? "someWordsCantBeUsed"_text : "textNotCheckedTryLater"_text);
-  });
+  return ask("checkNick", name, ownerless([then](const Value& reply) {
+               constexpr int64_t refused = 0, allowed = 1;
+               const int64_t result = reply["rs"].toInt(-1);
+               if (result == allowed) return then();
+               showTip(result == refused ? "someWordsCantBeUsed"_text : "textNotCheckedTryLater"_text);
+             }));
 }
 
-HttpRequest checkText(const std::string& text, Callback<void(const std::string&)> then) {
+HttpRequest checkText(const std::string& text, Owned<void(const std::string&)> then) {
   if (!isCheckOn() || text.empty()) return then(text), HttpRequest();
-  return ask("checkChat", text,
-             [then](const Value& reply) { then(accountUrlBuilder::checkedText(reply["cn"].text())); });
+  return ask("checkChat", text, ownerless([then](const Value& reply) {
+               then(accountUrlBuilder::checkedText(reply["cn"].text()));
+             }));
 }

@@ -14,21 +14,19 @@ static std::string withoutEntities(std::string text) {
   return text;
 }
 
-HttpRequest translate(const std::string& text, Callback<void(const std::string&)> done,
-                      Callback<void()> failed) {
+HttpRequest translate(const std::string& text, Owned<void(const std::string&)> done, Owned<void()> failed) {
   const auto fail = [failed](const std::string& why) {
     showTip(why.empty() ? "netErrorText"_text : why);
     failed();
   };
-  return me::httpGetJson(
-      accountUrlBuilder::translateUrl(text),
-      [done, fail](const Value& reply) {
-        const Value& result = reply["result"];
-        std::string translated;
-        for (const Value& piece : result.items())
-          translated += (translated.empty() ? "" : "\n") + piece["dst"].toText();
-        reply["success"].toBool() && !translated.empty() ? done(withoutEntities(translated))
-                                                         : fail(result.toText());
-      },
-      [fail] { fail(""); });
+  return me::httpGetJson(accountUrlBuilder::translateUrl(text), ownerless([done, fail](const Value& reply) {
+                           const Value& result = reply["result"];
+                           std::string translated;
+                           for (const Value& piece : result.items())
+                             translated += (translated.empty() ? "" : "\n") + piece["dst"].toText();
+                           reply["success"].toBool() && !translated.empty()
+                               ? done(withoutEntities(translated))
+                               : fail(result.toText());
+                         }),
+                         ownerless([fail] { fail(""); }));
 }

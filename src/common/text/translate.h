@@ -8,5 +8,5 @@
 /// put back what stood there. Dropping the result ends it.
 ///
 ///   translation_ = translate(notice, own([this](const std::string& text) { setText("notice", text); }));
-[[nodiscard]] HttpRequest translate(const std::string& text, Callback<void(const std::string& text)> done,
-                                    Callback<void()> failed = {});
+[[nodiscard]] HttpRequest translate(const std::string& text, Owned<void(const std::string& text)> done,
+                                    Owned<void()> failed = {});

@@ -54,7 +54,7 @@ void AnimNode::play(int clip, std::optional<bool> loop) {
 void AnimNode::start() {
   if (!timer_)
     timer_ = engine().timers.every(
-        0, -1, [this](double seconds, bool) { step(seconds); }, this);
+        0, -1, [this](double seconds, bool) { step(seconds); }, *this);
 }
 
 void AnimNode::stop() {

@@ -72,10 +72,10 @@ void Engine::draw(int windowWidth, int windowHeight) {
   screen_->visit(canvas);
   canvas.end();
   for (auto& [file, done] : std::exchange(captures_, {}))
-    timers.after(0, [done, saved = canvas.savePng(file)] { done(saved); });
+    timers.after(0, ownerless([done, saved = canvas.savePng(file)] { done(saved); }));
 }
 
-void Engine::capture(std::filesystem::path file, Callback<void(bool)> done) {
+void Engine::capture(std::filesystem::path file, Owned<void(bool)> done) {
   captures_.emplace_back(std::move(file), std::move(done));
 }
 

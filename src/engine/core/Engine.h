@@ -80,7 +80,7 @@ class Engine {
   void update();
   void draw(int windowWidth, int windowHeight);
   /// Stores the next frame as a PNG.
-  void capture(std::filesystem::path file, Callback<void(bool saved)> done);
+  void capture(std::filesystem::path file, Owned<void(bool saved)> done);
   /// Removed nodes are kept until the end of the frame, since handlers remove what they belong to.
   static void bury(std::unique_ptr<Node> node);
 

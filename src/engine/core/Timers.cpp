@@ -5,16 +5,20 @@
 
 #include "engine/core/Node.h"
 
-Timer Timers::every(double interval, int times, Tick tick, Node* owner, std::string name) {
+Timer Timers::start(double interval, int times, Tick tick, Node* owner, std::string name) {
   if (times == 0) return {};
   entries_.push_back(
       {++lastId_, std::max(0.0, interval), times, std::move(tick), owner, owner != nullptr, std::move(name)});
   return {lastId_};
 }
 
-Timer Timers::after(double seconds, Callback<void()> f, Node* owner) {
+Timer Timers::after(double seconds, Callback<void()> f, Node& owner) {
   return every(
       seconds, 1, [f](double, bool) { f(); }, owner);
+}
+
+Timer Timers::after(double seconds, Owned<void()> f) {
+  return every(seconds, 1, ownerless([f](double, bool) { f(); }));
 }
 
 void Timers::stop(Timer timer) {

@@ -22,8 +22,14 @@ class Timers {
   using Tick = Callback<void(double seconds, bool last)>;  // seconds since the last tick
 
   /// `times` ticks, one every `interval` seconds (0: every step); -1: until it is stopped.
-  Timer every(double interval, int times, Tick tick, Node* owner = nullptr, std::string name = "");
-  Timer after(double seconds, Callback<void()> f, Node* owner = nullptr);
+  Timer every(double interval, int times, Tick tick, Node& owner) {
+    return start(interval, times, std::move(tick), &owner, "");
+  }
+  Timer every(double interval, int times, Owned<void(double, bool)> tick, std::string name = "") {
+    return start(interval, times, std::move(tick), nullptr, std::move(name));
+  }
+  Timer after(double seconds, Callback<void()> f, Node& owner);
+  Timer after(double seconds, Owned<void()> f);
   /// Takes effect at once, also from inside a tick.
   void stop(Timer timer);
   void stopNamed(std::string_view name);
@@ -32,6 +38,8 @@ class Timers {
   void step(double seconds);
 
  private:
+  Timer start(double interval, int times, Tick tick, Node* owner, std::string name);
+
   struct Entry {
     uint64_t id;
     double interval;

@@ -13,7 +13,7 @@
 class Archives {
  public:
   /// Called once, in poll(), with what went wrong; empty when the files are in place.
-  using Done = Callback<void(const std::string& error)>;
+  using Done = Owned<void(const std::string& error)>;
 
   /// Archives with more than `largest` bytes of content are refused.
   explicit Archives(uint64_t largest = uint64_t(2) << 30) : largest_(largest) {}

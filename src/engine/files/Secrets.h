@@ -15,7 +15,7 @@
 
 class Secrets {
  public:
-  using Reader = Callback<void(const std::string&)>;
+  using Reader = Owned<void(const std::string&)>;
 
   /// A service that takes longer than `patience` to look something up is taken for absent; with none at all
   /// it is left alone, for tests and demos.

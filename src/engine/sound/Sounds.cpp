@@ -169,7 +169,7 @@ std::shared_ptr<Sounds::Sample> Sounds::sample(std::string_view file) {
   return samples_.emplace(file, sample).first->second;
 }
 
-int Sounds::play(std::string_view file, bool loop, double volume, Callback<void()> onEnd) {
+int Sounds::play(std::string_view file, bool loop, double volume, Owned<void()> onEnd) {
   auto voice = std::make_shared<Voice>(sample(file), loop, std::clamp(volume, 0.0, 1.0));
   startIfLoaded(voice);
   sounds_[++lastId_] = {voice, std::move(onEnd)};
@@ -236,7 +236,7 @@ Sounds::State Sounds::state(int sound) const {
   return v->paused ? State::paused : v->started ? State::playing : State::initializing;
 }
 
-void Sounds::preload(std::string_view file, Callback<void(bool)> loaded) {
+void Sounds::preload(std::string_view file, Owned<void(bool)> loaded) {
   preloads_.emplace_back(sample(file), std::move(loaded));
 }
 void Sounds::drop(std::string_view file) {

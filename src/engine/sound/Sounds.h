@@ -25,7 +25,7 @@ class Sounds {
   /// Plays a file found below "sounds/" under that name or with another ending ("2000.wav" for "2000.mp3").
   /// The result names this sound from now on; `onEnd` is called once it has played to its end, not when it is
   /// stopped. A file that is missing or broken is reported and plays as a second of silence.
-  int play(std::string_view file, bool loop, double volume = 1, Callback<void()> onEnd = {});
+  int play(std::string_view file, bool loop, double volume = 1, Owned<void()> onEnd = {});
   void stop(int sound);
   void stopAll();
   void pause(int sound);
@@ -43,7 +43,7 @@ class Sounds {
   void setTime(int sound, double seconds);
 
   /// Loads a file ahead of its first use; the callback learns whether it can be played.
-  void preload(std::string_view file, Callback<void(bool)> loaded = {});
+  void preload(std::string_view file, Owned<void(bool)> loaded = {});
   /// Frees what is kept of a file, or of all; sounds that play go on.
   void drop(std::string_view file);
   void dropAll();

@@ -46,10 +46,8 @@ void RedPackets::init() {
     showHongBaoRain(panel_, false);
     openRecharge();
   });
-  client().hear(
-      Ask::openHongBao, [this](const Value& rains) { begin(rains.toBool()); }, life());
-  client().hear(
-      Ask::closeHongBao, [this](const Value&) { end(); }, life());
+  client().hear(Ask::openHongBao, own([this](const Value& rains) { begin(rains.toBool()); }));
+  client().hear(Ask::closeHongBao, own([this](const Value&) { end(); }));
 }
 
 void RedPackets::begin(bool rains) {

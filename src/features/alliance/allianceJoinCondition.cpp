@@ -50,6 +50,6 @@ void allianceJoinCondition::save() {
 
 }  // namespace
 
-void openJoinConditions(Callback<void()> changed) {
+void openJoinConditions(Owned<void()> changed) {
   winMgr::openOnce<allianceJoinCondition>([&](allianceJoinCondition& window) { window.changed = changed; });
 }

@@ -57,7 +57,7 @@ void alliancePositionMenu::showForMember(const familyMemberData& member) {
 
 }  // namespace
 
-void openRankMenu(const std::shared_ptr<const familyMemberData>& member, Callback<void()> closed) {
+void openRankMenu(const std::shared_ptr<const familyMemberData>& member, Owned<void()> closed) {
   winMgr::openOnce<alliancePositionMenu>([&](alliancePositionMenu& menu) {
     menu.showForMember(*member);
     menu.closed = closed;

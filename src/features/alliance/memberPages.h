@@ -26,4 +26,4 @@ MemberPage& showCaptives(Node& page);
 /// "(12,34)", and a tap leads there.
 void showPlace(View& row, std::string_view button, int64_t x, int64_t y);
 /// What the player may do with a member; `closed` follows in any case.
-void openRankMenu(const std::shared_ptr<const familyMemberData>& member, Callback<void()> closed);
+void openRankMenu(const std::shared_ptr<const familyMemberData>& member, Owned<void()> closed);

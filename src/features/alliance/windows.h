@@ -20,7 +20,7 @@ void openMembers();
 /// What an alliance may have at each level.
 void openAllianceLevels();
 /// Who may join; `changed` follows once that is settled.
-void openJoinConditions(Callback<void()> changed);
+void openJoinConditions(Owned<void()> changed);
 /// Its names, notice, language and flag.
 void openAllianceManagement();
 void openAllianceLog();

@@ -26,7 +26,7 @@ namespace {
 class ArchSearchPathView final : public View {
  public:
   using View::View;
-  void setSites(int64_t find, const Value& sites, Callback<void()> leave);
+  void setSites(int64_t find, const Value& sites, Owned<void()> leave);
 
  private:
   void init() override { closeOn({"btn_close", "fixLayout"}); }
@@ -42,7 +42,7 @@ class ArchSearchPathView final : public View {
                           {.empty = "noSiteKnown"_text}};
 };
 
-void ArchSearchPathView::setSites(int64_t find, const Value& sites, Callback<void()> leave) {
+void ArchSearchPathView::setSites(int64_t find, const Value& sites, Owned<void()> leave) {
   find_ = find;
   leave_ = std::move(leave);
   sites_.setRecords({sites.items().begin(), sites.items().end()});
@@ -91,11 +91,12 @@ void ArchSearchPathView::go(Tile tile) {
 
 }  // namespace
 
-void openSites(int64_t find, Callback<void()> leave) {
+void openSites(int64_t find, Owned<void()> leave) {
   const PlayerData& u = user();
   if (journey().isAway()) return showTip("cantDigOnOtherWorlds"_text);
   const Tile from = u.curSceneId == SCENE_CITY ? u.majorCityCrood : mapState().curMapCrood;
-  openOnReply<ArchSearchPathView>(
-      build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y),
-      [find, leave](ArchSearchPathView& window, const Value& c) { window.setSites(find, c["list"], leave); });
+  openOnReply<ArchSearchPathView>(build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y),
+                                  ownerless([find, leave](ArchSearchPathView& window, const Value& c) {
+                                    window.setSites(find, c["list"], leave);
+                                  }));
 }

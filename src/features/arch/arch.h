@@ -22,7 +22,7 @@ struct LordSlot {
   std::set<int64_t> taken;               // uids that can't be chosen
   int64_t plan = 0;                      // from 1; 0: he wears it himself
   /// For places elsewhere: hears what goes there, by its uid; 0 for nothing.
-  Callback<void(int64_t uid)> chosen = {};
+  Owned<void(int64_t uid)> chosen = {};
 };
 /// The player chooses what goes there.
 void openLordSlot(const LordSlot& slot);

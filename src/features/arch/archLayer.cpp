@@ -363,7 +363,7 @@ void openBookNext(int64_t menu, int64_t book) {
 void openArchaeology() {
   const int64_t last = itemState().bookHandId, menu = std::max(last, firstMenu);
   openOnReply<archLayer>(build::BOOK_INIT(menu),
-                         [menu](archLayer& window, const Value&) { window.setMenu(menu); });
+                         ownerless([menu](archLayer& window, const Value&) { window.setMenu(menu); }));
 }
 
 static const Ways ways{{"compose", openArchaeology}};

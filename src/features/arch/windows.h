@@ -6,7 +6,7 @@
 #include "engine/core/lifetime.h"
 
 /// Where a find can be dug up. `leave` is called before the player goes to such a place.
-void openSites(int64_t find, Callback<void()> leave);
+void openSites(int64_t find, Owned<void()> leave);
 /// Tools and all that the lord wears.
 void openOutfit();
 /// What diggers learn from their finds.

@@ -309,7 +309,7 @@ void PvpFormationSettingView::showRunes() {
 }
 
 void PvpFormationSettingView::tapRune(size_t slot) {
-  const Callback<void()> choose = own([this, slot] {
+  const Owned<void()> choose = own([this, slot] {
     auto runes = formation_.freeRunes();
     if (runes.empty()) return tell("noFreeRune"_text);
     chooseRune(std::move(runes), own([this, slot](const auto& rune) { setRune(slot, rune->id); }),
@@ -350,9 +350,10 @@ class PvpHeroDetailView final : public View {
 }  // namespace
 
 void openFormation(FormationAccess access) {
-  openOnReply<PvpFormationSettingView>(
-      build::PVP_FORMATION_INFO(),
-      [access](PvpFormationSettingView& window, const Value& c) { window.setFormation(c, access); });
+  openOnReply<PvpFormationSettingView>(build::PVP_FORMATION_INFO(),
+                                       ownerless([access](PvpFormationSettingView& window, const Value& c) {
+                                         window.setFormation(c, access);
+                                       }));
 }
 void showHeroCard(int64_t defId, int64_t level) {
   winMgr::openOnce<PvpHeroDetailView>([=](PvpHeroDetailView& window) { window.setCard(defId, level); });

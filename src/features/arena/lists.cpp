@@ -65,7 +65,7 @@ class PvpRewardView final : public View {
               if (!prizes.empty()) prizes.back().title = "allOthers"_text;  // all who are left
               prizes_.setRecords(std::move(prizes), 0);
             }),
-            {.fits = [type](const Value& c) { return c["type"].toInt() == type; }});
+            {.fits = where("type", type)});
   }
 
   TabBar divisions_{*this, divisionTabs, [this](int tab) { ask(tab); }};
@@ -214,9 +214,9 @@ void openRecords(bool history) {
 }
 void openOwnReports(bool history) {
   openOnReply<PvpFightReportView>(build::PVP_PERSONAL_WAR_REPORT(history),
-                                  [=](PvpFightReportView& window, const Value& c) {
+                                  ownerless([=](PvpFightReportView& window, const Value& c) {
                                     window.setReports(c["list"], [=] { openRecords(history); });
-                                  });
+                                  }));
 }
 void openReportsOf(const Value& match) {
   openOnReply<PvpFightReportView>(

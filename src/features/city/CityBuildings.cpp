@@ -59,20 +59,16 @@ static void markUnlockedBuildings() {
 
 /// What the player's state asks of single buildings.
 void CityBuildings::answerForBuildings() {
-  client().hear(
-      Ask::markUnlockedBuildings, [](const Value&) { markUnlockedBuildings(); }, life());
+  client().hear(Ask::markUnlockedBuildings, own([](const Value&) { markUnlockedBuildings(); }));
   onBuild(BuildStep::hud, "markUnlockedBuildings", markUnlockedBuildings);
   const auto answer = [this](Ask what, void (*f)(buildingObj&), bool centre = false) {
-    client().hear(
-        what,
-        [this, f, centre](const Value& plot) {
-          if (buildingObj* building = centre ? ofType(BUILDING_TYPE_CENTER) : at(plot.toInt())) f(*building);
-        },
-        life());
+    client().hear(what, own([this, f, centre](const Value& plot) {
+                    if (buildingObj* building = centre ? ofType(BUILDING_TYPE_CENTER) : at(plot.toInt()))
+                      f(*building);
+                  }));
   };
-  client().hear(
-      Ask::cancelState, [this](const Value& plot) { refresh(plot.toInt()), refreshCenterHelpBubble(); },
-      life());
+  client().hear(Ask::cancelState,
+                own([this](const Value& plot) { refresh(plot.toInt()), refreshCenterHelpBubble(); }));
   answer(Ask::showGainBtn, [](buildingObj& b) { b.showGainBtn(); });
   answer(
       Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); }, true);

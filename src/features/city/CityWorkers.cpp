@@ -111,7 +111,7 @@ void CityWorkers::addGroup(FarmerJob job) {
     farmer.playAction(ACTION_IDLE, int(me::randomInt(DIR_DOWN_RIGHT)));
     work(farmer);
     engine().timers.every(
-        double(10 + me::randomInt(10)), -1, [this, &farmer](double, bool) { beActive(farmer); }, &farmer);
+        double(10 + me::randomInt(10)), -1, [this, &farmer](double, bool) { beActive(farmer); }, farmer);
   }
 }
 

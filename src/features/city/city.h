@@ -23,7 +23,7 @@ void leaveCity();
 
 /// If `state` is given, only one in it, a BuildingStateKey. This one does not move the view.
 Node* findBuildingModule(std::string_view type, int64_t state = 0);
-void scrollCityTo(Node& node, Callback<void()> then = {});
+void scrollCityTo(Node& node, Owned<void()> then = {});
 /// To its next level, or to its options while it is busy; if there is none yet, to where it is built.
 void openBuildingUpgrade(std::string_view type);
 /// Of the one that grows soonest among those that have nothing to do.
@@ -32,8 +32,8 @@ void openUpgradeForBuildingRow(int64_t rowId);
 /// The same for one that is still below the level.
 void focusBuildingForLevel(std::string_view type, int64_t level);
 /// `then` is called if it has nothing to do; else its options open.
-Node* focusBuildingOfType(std::string_view type, Callback<void()> then = {});
-Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Callback<void()> then = {});
+Node* focusBuildingOfType(std::string_view type, Owned<void()> then = {});
+Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Owned<void()> then = {});
 /// Its options, with a hint at one of them; if there is none yet, to where it is built.
 Node* openBuildingMenuOfType(std::string_view type, std::string_view option = "");
 /// To research.

@@ -80,7 +80,7 @@ class DragArea final : public Node {
           perStep_ = {};
           engine().timers.stop(glide_);
         },
-        this);
+        *this);
   }
 
   Node* ground_ = nullptr;
@@ -109,7 +109,7 @@ Vec2 mapLayer::centred(Node& target) const {
   return centred({middle.x * mNode_->scaleX(), middle.y * mNode_->scaleY()});
 }
 
-double mapLayer::scrollTo(Vec2 place, double pause, Callback<void()> then) {
+double mapLayer::scrollTo(Vec2 place, double pause, Owned<void()> then) {
   const double seconds = (place - mNode_->position()).length() / scrollSpeed;
   // Two actions, so that whoever waits hears of the end even if the ground is sent somewhere else meanwhile.
   mNode_->run(Action::moveTo(seconds, place), movingTag);
@@ -117,27 +117,25 @@ double mapLayer::scrollTo(Vec2 place, double pause, Callback<void()> then) {
   return seconds;
 }
 
-double mapLayer::scrollAlone(Vec2 place, Callback<void()> then) {
+double mapLayer::scrollAlone(Vec2 place, Owned<void()> then) {
   Node& cover = engine().scene().make<Node>();
   cover.setPins({.widthPart = 1, .heightPart = 1});
   cover.setTouchable(true);
   cover.setZ(me::Z_GUIDE);
-  return scrollTo(place, 0.2, [&cover, then] {
-    cover.remove();
-    then();
-  });
+  return scrollTo(place, 0.2, ownerless([&cover, then] {
+                    cover.remove();
+                    then();
+                  }));
 }
 
-double mapLayer::focusNode(Node& target, Callback<void()> then) {
+double mapLayer::focusNode(Node& target, Owned<void()> then) {
   winMgr::removeAllWindows();  // they would cover it
   return mNode_->acting() ? 0 : scrollAlone(centred(target), std::move(then));
 }
 
 double mapLayer::moveToPoint(Vec2 point) { return scrollAlone(centred(point), {}); }
 
-void mapLayer::moveToNode(Node& target, Callback<void()> then) {
-  scrollTo(centred(target), 0, std::move(then));
-}
+void mapLayer::moveToNode(Node& target, Owned<void()> then) { scrollTo(centred(target), 0, std::move(then)); }
 
 bool mapLayer::isCentred(Node& target) const {
   constexpr double closely = 2;

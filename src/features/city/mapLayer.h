@@ -13,10 +13,10 @@ class mapLayer final : public View {
 
   /// Scrolls there while nothing else takes touches; returns the seconds that it takes. While the ground
   /// moves already, it does nothing.
-  double focusNode(Node& target, Callback<void()> then = {});
+  double focusNode(Node& target, Owned<void()> then = {});
   double moveToPoint(Vec2 point);
   /// Scrolls there; the player may go on meanwhile.
-  void moveToNode(Node& target, Callback<void()> then = {});
+  void moveToNode(Node& target, Owned<void()> then = {});
   /// Whether it stands in the middle now, as far as the edges allow: the player, or another wish, may have
   /// moved the ground on.
   bool isCentred(Node& target) const;
@@ -28,9 +28,9 @@ class mapLayer final : public View {
   /// Where the ground has to stand for that point of it to be in the middle, as far as its edges allow.
   Vec2 centred(Vec2 point) const;
   Vec2 centred(Node& target) const;
-  double scrollTo(Vec2 place, double pause, Callback<void()> then);
+  double scrollTo(Vec2 place, double pause, Owned<void()> then);
   /// Keeps touches away until then.
-  double scrollAlone(Vec2 place, Callback<void()> then);
+  double scrollAlone(Vec2 place, Owned<void()> then);
 
   Node* mNode_ = nullptr;
 };

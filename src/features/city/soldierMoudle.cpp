@@ -7,7 +7,7 @@ void soldierMoudle::startStroll(Vec2 place) {
   const auto stroll = [this, place](double, bool) {
     if (getActionName() == ACTION_IDLE && me::randomInt(2) == 1) moveTo(me::randomPointNear(place, 100, 100));
   };
-  engine().timers.every(double(15 + me::randomInt(15)), -1, stroll, this);
+  engine().timers.every(double(15 + me::randomInt(15)), -1, stroll, *this);
 }
 
 void soldierMoudle::standIdle() {

@@ -34,9 +34,7 @@ buildingObj* highestOf(std::string_view type) {
   return highest([type](const buildingObj& building) { return building.type() == type; });
 }
 
-void focus(Node& node, Callback<void()> then = {}) {
-  mainCity()->maplayer().focusNode(node, std::move(then));
-}
+void focus(Node& node, Owned<void()> then = {}) { mainCity()->maplayer().focusNode(node, std::move(then)); }
 
 void focusThenMenu(buildingObj& building) {
   focus(building.node(), building.own([&building] { building.showOptMenu(); }));
@@ -58,7 +56,7 @@ Node* findBuildingModule(std::string_view type, int64_t state) {
   }));
 }
 
-void scrollCityTo(Node& node, Callback<void()> then) {
+void scrollCityTo(Node& node, Owned<void()> then) {
   if (mainCity()) mainCity()->maplayer().moveToNode(node, std::move(then));
 }
 
@@ -73,7 +71,7 @@ void openAnyUpgrade() {
   lowest ? openUpgradeOf(lowest, lowest->type()) : showTip("noBuildingCanGrowNow"_text);
 }
 
-Node* focusBuildingOfType(std::string_view type, Callback<void()> then) {
+Node* focusBuildingOfType(std::string_view type, Owned<void()> then) {
   buildingObj* building = highestOf(type);
   if (building && isIdle(*building))
     focus(building->node(), std::move(then));
@@ -82,7 +80,7 @@ Node* focusBuildingOfType(std::string_view type, Callback<void()> then) {
   return nodeOf(building);
 }
 
-Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Callback<void()> then) {
+Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Owned<void()> then) {
   const auto fits = [&](const buildingObj& building) {
     return std::ranges::count(types, building.type()) > 0;
   };
@@ -125,7 +123,8 @@ void openUpgradeForBuildingRow(int64_t rowId) {
 void focusStudyBuilding() {
   buildingObj* school =
       highest([](const buildingObj& building) { return hasOption(building.getDef(), BTN_STUDY); });
-  if (school) focusBuildingOfType(school->type(), [plot = school->getToftId()] { openResearch(plot); });
+  if (school)
+    focusBuildingOfType(school->type(), ownerless([plot = school->getToftId()] { openResearch(plot); }));
 }
 
 // ---------------------------------------------------------------- what can be collected

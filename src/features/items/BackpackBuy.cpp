@@ -24,8 +24,10 @@ class BackpackBuy final : public View {
       const Message order = purchaseOrder(*goods_, amount_.count());
       const Value& row = goods_->getDef();
       if (order.c["use"].toBool() && row["useType"].toInt() == USE_PACK)
-        request(order, [gained = packContents(row, amount_.count() * std::max<int64_t>(goods_->amount, 1))](
-                           const Value&) { showRewardPopup(gained); });
+        request(
+            order,
+            ownerless([gained = packContents(row, amount_.count() * std::max<int64_t>(goods_->amount, 1))](
+                          const Value&) { showRewardPopup(gained); }));
       else
         sendCommand(order);
       close();

@@ -51,6 +51,6 @@ void BackpackUse::showGain() {
 
 }  // namespace
 
-void askHowMany(const OwnItem& item, Callback<void(int64_t)> use) {
+void askHowMany(const OwnItem& item, Owned<void(int64_t)> use) {
   winMgr::openOnce<BackpackUse>([&](BackpackUse& window) { window.setItem(item, use); });
 }

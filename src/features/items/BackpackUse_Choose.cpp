@@ -78,6 +78,6 @@ void BackpackUse_Choose::showChoice(Row& cell, const Value& choice) {
 
 }  // namespace
 
-void openChoice(const OwnItem& item, Callback<void(int64_t)> used) {
+void openChoice(const OwnItem& item, Owned<void(int64_t)> used) {
   winMgr::openOnce<BackpackUse_Choose>([&](BackpackUse_Choose& window) { window.setItem(item, used); });
 }

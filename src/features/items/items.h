@@ -23,11 +23,11 @@ void openBackpack();
 /// With the item chosen that a task asks for.
 void openBackpackAt(int64_t itemId);
 /// The player says how many of an item of his to use; `use` does it, or the item's own order goes out.
-void askHowMany(const std::shared_ptr<const itemData>& item, Callback<void(int64_t count)> use = {});
+void askHowMany(const std::shared_ptr<const itemData>& item, Owned<void(int64_t count)> use = {});
 /// Takes some of it apart.
 void openBreak(const std::shared_ptr<const itemData>& item);
 /// All ways to get an item.
-void openWaysToGet(int64_t itemId, Callback<void()> onClosed = {});
+void openWaysToGet(int64_t itemId, Owned<void()> onClosed = {});
 
 // ---- resources and time
 /// "food", "wood", "stone" or "gold": items that give it.

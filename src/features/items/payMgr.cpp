@@ -82,7 +82,7 @@ Weak<payMgr> payMgr::present() {
 void payMgr::init() {
   node().setName("payMgr");
   const auto hear = [this](Ask what, Callback<void(const Value&)> f) {
-    client().hear(what, std::move(f), life());
+    client().hear(what, own(std::move(f)));
   };
   hear(Ask::pay, [this](const Value& mode) {
     // Editions for countries with other ways to pay let the player choose.
@@ -162,9 +162,9 @@ void payMgr::payByOrderMode(const PurchasePtr& purchase) {
 
 void payMgr::payApple(const PurchasePtr& purchase) {
   waiting_ = showWaitMask();
-  requestPayment(purchase->order.itemId, [purchase](bool paid, const std::string& receipt) {
-    if (const auto now = present()) now->appleAnswered(purchase, paid, receipt);
-  });
+  requestPayment(purchase->order.itemId, ownerless([purchase](bool paid, const std::string& receipt) {
+                   if (const auto now = present()) now->appleAnswered(purchase, paid, receipt);
+                 }));
 }
 
 void payMgr::appleAnswered(const PurchasePtr& purchase, bool paid, const std::string& receipt) {
@@ -202,9 +202,9 @@ void payMgr::startStorePurchase(const PurchasePtr& purchase) {
     if (one["GoodsID"].number() && one["GoodsID"].number() == purchase->reply["goodsID"].number())
       product = one;
   const Value order = storeOrder(purchase->reply, product);
-  client().sdk.startPurchase(toJson(order), [purchase](const std::string& answer) {
-    if (const auto now = present()) now->storeAnswered(purchase, answer);
-  });
+  client().sdk.startPurchase(toJson(order), ownerless([purchase](const std::string& answer) {
+                               if (const auto now = present()) now->storeAnswered(purchase, answer);
+                             }));
 }
 
 void payMgr::storeAnswered(const PurchasePtr& purchase, const std::string& answer) {

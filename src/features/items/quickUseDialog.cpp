@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* silenced = "useToolsQuick_MessageDialog";
 
-void order(const QuickUse& what, Callback<void()> done) {
+void order(const QuickUse& what, Owned<void()> done) {
   Value items = Value::list();
   for (const UsedItem& item : what.items) items.push(Value::table({{"id", item.defId}, {"num", item.used}}));
   if (items.size() == 0)

@@ -14,6 +14,6 @@ struct QuickUse {
   std::string verdict;
   bool isEnough = false;
   /// Sends the order; `items` as orders have them. `done` closes the dialog.
-  Callback<void(const Value& items, Callback<void()> done)> order;
+  Owned<void(const Value& items, Owned<void()> done)> order;
 };
 void askQuickUse(const QuickUse& what);

@@ -164,7 +164,7 @@ void recourceView::useForNeed() {
                .sum = formatText("itemsBring"_text, me::formatThousands(brings), kindName()),
                .verdict = isEnough ? "thatIsEnough"_text : "notEnoughYet"_text,
                .isEnough = isEnough,
-               .order = own([this, isEnough](const Value& items, Callback<void()> done) {
+               .order = own([this, isEnough](const Value& items, Owned<void()> done) {
                  request(build::ROLE_BACKPACK_QUICK_ITEM_USE(items, target_.type, target_.id),
                          own([this, isEnough, done](const Value&) {
                            done();

@@ -75,7 +75,7 @@ void runeGetWayView::go(std::string_view kind) {
 
 }  // namespace
 
-void openWaysToGet(int64_t itemId, Callback<void()> onClosed) {
+void openWaysToGet(int64_t itemId, Owned<void()> onClosed) {
   winMgr::openOnce<runeGetWayView>([&](runeGetWayView& window) {
     window.setData(itemId);
     for (const char* name : {"close", "fixLayout"})

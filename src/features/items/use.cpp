@@ -15,14 +15,14 @@ void sendUse(const OwnItem& item, int64_t count) {
     sendCommand(build::ROLE_BACKPACK_USE(item->uid, count));
 }
 
-void useItem(const OwnItem& item, Callback<void(int64_t)> used) {
+void useItem(const OwnItem& item, Owned<void(int64_t)> used) {
   const int64_t useType = item->getDef()["useType"].toInt();
   if (useType == USE_CHOICE || useType == USE_CULTURE_CHOICE) return openChoice(item, std::move(used));
   if (useType == USE_BUFF) return useCityBuff(item->defId);
-  const auto use = [item, used](int64_t count) {
+  const auto use = ownerless([item, used](int64_t count) {
     used(count);
     sendUse(item, count);
-  };
+  });
   if (item->count > 1 && useType != USE_ONE_BY_ONE)
     askHowMany(item, use);
   else

@@ -187,9 +187,10 @@ void useToolsView::useQuickly() {
                .sum = formatText("timeSaved"_text, me::formatTimeLeft(saved)),
                .verdict = formatText(verdict, me::formatTimeLeft(std::max(rest, 0.0))),
                .isEnough = isEnough,
-               .order = [plot = plot_](const Value& items, Callback<void()> done) {
-                 request(build::CITY_QUICK_ITEM(plot, 0, 0, items), [done](const Value&) { done(); });
-               }});
+               .order = ownerless([plot = plot_](const Value& items, Owned<void()> done) {
+                 request(build::CITY_QUICK_ITEM(plot, 0, 0, items),
+                         ownerless([done](const Value&) { done(); }));
+               })});
 }
 
 }  // namespace

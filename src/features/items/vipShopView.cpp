@@ -79,7 +79,7 @@ void open(const Page& page) {
   winMgr::openOnce<vipShopView>([&](vipShopView& window) { window.setPage(page); });
 }
 void openShop(const Page& page) {
-  request(build::SHOP_INIT(page.shopId), [page](const Value&) { open(page); });
+  request(build::SHOP_INIT(page.shopId), ownerless([page](const Value&) { open(page); }));
 }
 
 }  // namespace

@@ -15,13 +15,13 @@ class Layer_Times_Ani final : public View {
  public:
   using View::View;
   /// `onArrival` is called at the height of it.
-  void playEraUp(int64_t era, Callback<void()> onArrival);
+  void playEraUp(int64_t era, Owned<void()> onArrival);
 
  private:
   void onEnter() override { client().sounds.playEffect(soundFiles::MUSIC_EFFECT_AGE_LEVEL_UP); }
 };
 
-void Layer_Times_Ani::playEraUp(int64_t era, Callback<void()> onArrival) {
+void Layer_Times_Ani::playEraUp(int64_t era, Owned<void()> onArrival) {
   auto& splendour = widget<AnimNode>("era");
   if (buildingState().centerBuild)
     splendour.setPicture("city", getEraIcon(buildingState().centerBuild->getDef()));
@@ -42,7 +42,7 @@ void Layer_Times_Ani::playEraUp(int64_t era, Callback<void()> onArrival) {
 
 }  // namespace
 
-void openNewEra(int64_t era, Callback<void()> onArrival) {
+void openNewEra(int64_t era, Owned<void()> onArrival) {
   auto window = makeView<Layer_Times_Ani>();
   window->playEraUp(era, std::move(onArrival));
   me::showPopup(std::move(window));

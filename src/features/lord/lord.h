@@ -23,7 +23,7 @@ void openCitySkins();
 /// The HUD's offer to bind the account; it comes back with a higher city.
 void openAccountBinding();
 /// The city has entered another age. `onArrival` is called at the height of the show.
-void openNewEra(int64_t era, Callback<void()> onArrival = {});
+void openNewEra(int64_t era, Owned<void()> onArrival = {});
 /// What his total honour has opened to him, level by level.
 void openHonourTechs();
 /// What strengthens the city for a while; the page of that CITY_BUFF row, if one is given.

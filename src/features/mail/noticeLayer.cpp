@@ -58,13 +58,13 @@ void checkNotice(bool forced) {
   userSettings& settings = client().settings;
   const int64_t seen = Value(settings.getNoticeId()).toInt();
   if (seen == 0) settings.setNoticeId("0");
-  const auto show = [forced, seen](const Value& notice) {
+  const auto show = ownerless([forced, seen](const Value& notice) {
     if (notice.size() == 0) return forced ? showTip("noNews"_text) : void();
     if (!forced && notice["id"].toInt() <= seen) return;
     auto board = makeView<noticeLayer>();
     board->setNotice(notice);
     me::playPopupAnim(engine().scene().add(board.release(), me::Z_TOPMOST), "bg");
     client().settings.setNoticeId(notice["id"].toText());
-  };
+  });
   me::httpGetJson(accountUrlBuilder::noticeUrl(), show).detach();
 }

@@ -36,7 +36,8 @@ class memberCard final : public View {
 }  // namespace
 
 void openPlayerInfo(int64_t uid, ServerKind server) {
-  openOnReply<memberCard>(build::ROLE_VIEW_PLAYER_INFO(uid),
-                          [server](memberCard& card, const Value& player) { card.show(player, server); },
-                          {.server = server});
+  openOnReply<memberCard>(
+      build::ROLE_VIEW_PLAYER_INFO(uid),
+      ownerless([server](memberCard& card, const Value& player) { card.show(player, server); }),
+      {.server = server});
 }

@@ -82,10 +82,10 @@ void DrawButtons::askForGems(bool single) {
 void DrawButtons::send(bool single) {
   constexpr int64_t byPlayer = 1;
   request(build::RUNE_SEARCH_REQUEST(byPlayer, pool_.c["id"], single ? 1 : 0),
-          [pool = pool_.c.copy()](const Value& c) mutable {
+          ownerless([pool = pool_.c.copy()](const Value& c) mutable {
             pool.set("free", 0);  // until the server has told how many there are now, and when
             showDrawn(pool, c["list"]);
             sendCommand(build::RUNE_SEARCH_RIGHT_INIT(pool["id"]));
-          });
+          }));
   told_();
 }

@@ -38,7 +38,7 @@ void runeBreakView::setRune(const Rune& rune) {
 }
 
 void runeBreakView::breakIt(const Rune& rune) {
-  const Callback<void()> send = own([this, id = rune->id] {
+  const Owned<void()> send = own([this, id = rune->id] {
     request(build::RUNE_RESOLVE(id, {}));
     close();
   });

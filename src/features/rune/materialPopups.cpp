@@ -108,7 +108,7 @@ class runeMaterInfo final : public View {
 
 }  // namespace
 
-void openMaterialAmount(int64_t most, Callback<void(int64_t)> chosen) {
+void openMaterialAmount(int64_t most, Owned<void(int64_t)> chosen) {
   winMgr::openOnce<runeMaterialUse>(
       [&](runeMaterialUse& window) { window.setData(most, std::move(chosen)); });
 }

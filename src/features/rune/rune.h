@@ -19,7 +19,7 @@ void showRune(std::shared_ptr<const runeData> rune);
 /// The same for one of the player's that stands in a formation; nothing can be changed without the functions.
 struct FormationRune {
   bool open = false;  // the formation may be changed now
-  Callback<void()> remove = {}, replace = {};
+  Owned<void()> remove = {}, replace = {};
 };
 void showFormationRune(std::shared_ptr<const runeData> rune, FormationRune formation);
 
@@ -29,7 +29,7 @@ struct RuneChoice {
 };
 /// The player picks one of them.
 void chooseRune(std::vector<std::shared_ptr<const runeData>> runes,
-                Callback<void(const std::shared_ptr<const runeData>& rune)> chosen, RuneChoice how = {});
+                Owned<void(const std::shared_ptr<const runeData>& rune)> chosen, RuneChoice how = {});
 
 /// Windows that only scripts open: "bag", "compose", "exchange" and "material".
 void openRuneWindow(std::string_view name);

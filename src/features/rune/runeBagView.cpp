@@ -139,7 +139,7 @@ void runeBagView::makeMaterials() {
   picker->setMax(double(ownedMaterial(next.part) / next.count));
   picker->setTitles({{.strTitle = "howManyToMake"_text, .fontSize = 30, .hAlignment = HAlign::centre}}, 10);
   picker->setOkText("make"_text);
-  picker->setCallback([id = next.id](int64_t count) { request(build::BOX_REMAKE(id, count)); });
+  picker->setCallback(ownerless([id = next.id](int64_t count) { request(build::BOX_REMAKE(id, count)); }));
   me::showPopup(std::move(picker));
 }
 

@@ -64,7 +64,7 @@ void runeSelectView::choose() {
 
 }  // namespace
 
-void chooseRune(Runes runes, Callback<void(const Rune&)> chosen, RuneChoice how) {
+void chooseRune(Runes runes, Owned<void(const Rune&)> chosen, RuneChoice how) {
   winMgr::openOnce<runeSelectView>(
       [&](runeSelectView& window) { window.setRunes(std::move(runes), how, std::move(chosen)); });
 }

@@ -69,7 +69,7 @@ void runeSkillReset::showSkill(int number, int64_t id) {
 
 }  // namespace
 
-void openRuneSkill(const Rune& rune, Callback<void()> toStones) {
+void openRuneSkill(const Rune& rune, Owned<void()> toStones) {
   winMgr::openOnce<runeSkillReset>(
       [&](runeSkillReset& window) { window.setData(rune, std::move(toStones)); });
 }

@@ -81,7 +81,7 @@ void runeStrengthView::strengthen() {
 
 }  // namespace
 
-void openRuneStrengthening(const Rune& rune, Callback<void()> closed) {
+void openRuneStrengthening(const Rune& rune, Owned<void()> closed) {
   winMgr::openOnce<runeStrengthView>(
       [&](runeStrengthView& window) { window.setRune(rune, std::move(closed)); });
 }

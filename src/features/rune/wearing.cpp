@@ -43,7 +43,7 @@ void runeGongfengDetail::setData(const Rune& worn, const Rune& candidate, Callba
 
 }  // namespace
 
-void wearRune(int64_t plan, int64_t slot, const Rune& rune, Callback<void()> done) {
+void wearRune(int64_t plan, int64_t slot, const Rune& rune, Owned<void()> done) {
   if (!isWearable(*rune)) return showTip("spiritRunesAreNotWorn"_text);
   winMgr::openOnce<runeGongfengDetail>([&](runeGongfengDetail& window) {
     window.setData(wornRune(plan, slot), rune, [=] {
@@ -53,8 +53,8 @@ void wearRune(int64_t plan, int64_t slot, const Rune& rune, Callback<void()> don
   });
 }
 
-void chooseRuneFor(int64_t plan, int64_t slot, Callback<void()> done) {
+void chooseRuneFor(int64_t plan, int64_t slot, Owned<void()> done) {
   Runes runes = wearableRunes();
   if (runes.empty()) return showTip("noRuneForIt"_text);
-  chooseRune(std::move(runes), [=](const Rune& rune) { wearRune(plan, slot, rune, done); });
+  chooseRune(std::move(runes), ownerless([=](const Rune& rune) { wearRune(plan, slot, rune, done); }));
 }

@@ -21,17 +21,17 @@ void openPlanFeatures(int64_t plan, const std::string& name);
 
 // ---- wearing; `done` once the player has agreed
 /// He compares the rune with the one in the slot.
-void wearRune(int64_t plan, int64_t slot, const Rune& rune, Callback<void()> done = {});
-void chooseRuneFor(int64_t plan, int64_t slot, Callback<void()> done = {});
+void wearRune(int64_t plan, int64_t slot, const Rune& rune, Owned<void()> done = {});
+void chooseRuneFor(int64_t plan, int64_t slot, Owned<void()> done = {});
 void openRuneDetail(const Rune& rune);
 
 // ---- improving
-void openRuneStrengthening(const Rune& rune, Callback<void()> closed = {});
+void openRuneStrengthening(const Rune& rune, Owned<void()> closed = {});
 void openRuneRefining(const Rune& rune);
 /// Says what is missing if the rune has too few stars.
 void openRuneAwakening(const Rune& rune);
 /// `toStones`: the player leaves for the ways to get lucky stones.
-void openRuneSkill(const Rune& rune, Callback<void()> toStones = {});
+void openRuneSkill(const Rune& rune, Owned<void()> toStones = {});
 void openRuneExchange(const Rune& rune);
 
 // ---- breaking
@@ -44,7 +44,7 @@ void tellRemains(const Value& reply);
 void tellReturned(TextId title, const Value& items);
 
 // ---- materials
-void openMaterialAmount(int64_t most, Callback<void(int64_t count)> chosen);
+void openMaterialAmount(int64_t most, Owned<void(int64_t count)> chosen);
 void openMaterialSteps(int64_t id, int64_t count);
 void openMaterialInfo(int64_t id);
 void openRuneBag(int64_t material = 0);

@@ -13,7 +13,7 @@
 /// however many ask for it.
 class NetResMgr : public Living {
  public:
-  using Done = Callback<void(const std::filesystem::path& file)>;
+  using Done = Owned<void(const std::filesystem::path& file)>;
 
   explicit NetResMgr(std::string host);
 

@@ -40,7 +40,7 @@ static void showCrossWorldMap() {
 
 void answerSceneChanges() {
   auto tell = [](Ask what, void (*f)()) {
-    client().answer(what, [f](const Value&) { return f(), Value(); });
+    client().answer(what, ownerless([f](const Value&) { return f(), Value(); }));
   };
   tell(Ask::loadBackMenu, openBackMenu);
   tell(Ask::openCityLoading, openCityLoading);

@@ -12,7 +12,7 @@ void openLogo();
 void openUpdate();
 
 /// A page of the game's web site over everything else; `onClosed` is called when the player leaves it.
-void openWebPage(const std::string& url, Callback<void()> onClosed = {});
+void openWebPage(const std::string& url, Owned<void()> onClosed = {});
 /// The game's help on the web. The phone's back key closes it.
 void openHelpPage();
 

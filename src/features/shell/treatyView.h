@@ -6,7 +6,7 @@
 class treatyView final : public View {
  public:
   using View::View;
-  void setOkCallback(Callback<void()> accepted) { accepted_ = std::move(accepted); }
+  void setOkCallback(Owned<void()> accepted) { accepted_ = std::move(accepted); }
 
  private:
   void init() override;

@@ -6,7 +6,7 @@
 #include "engine/ui/Text.h"
 #include "shell/shell.h"
 
-void openWebPage(const std::string& url, Callback<void()> onClosed) {
+void openWebPage(const std::string& url, Owned<void()> onClosed) {
   auto page = makeView<webViewLayer>();
   page->loadUrl(url);
   page->setOnClosed(std::move(onClosed));

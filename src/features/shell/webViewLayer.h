@@ -9,7 +9,7 @@ class webViewLayer final : public View {
  public:
   using View::View;
   void loadUrl(const std::string& url);
-  void setOnClosed(Callback<void()> f) { closed_ = std::move(f); }
+  void setOnClosed(Owned<void()> f) { closed_ = std::move(f); }
   /// What closes along with the page.
   void setCloseTarget(View& target) { closeTarget_ = target; }
 

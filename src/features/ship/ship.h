@@ -21,4 +21,4 @@ void openDuelReport(int64_t mail);
 /// Asks what the ammunition costs, then the player, and fills it up.
 void refillAmmunition(int64_t shipType);
 /// Warns that the ship leaves the harbour without its guard, until the player wants no more warnings.
-void confirmShipLeaves(Callback<void()> action);
+void confirmShipLeaves(Owned<void()> action);

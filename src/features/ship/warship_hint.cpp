@@ -8,7 +8,7 @@ namespace {
 class warship_hint final : public View {
  public:
   using View::View;
-  void setCallback(Callback<void()> action) { action_ = std::move(action); }
+  void setCallback(Owned<void()> action) { action_ = std::move(action); }
 
  private:
   void init() override {
@@ -28,7 +28,7 @@ class warship_hint final : public View {
 
 }  // namespace
 
-void confirmShipLeaves(Callback<void()> action) {
+void confirmShipLeaves(Owned<void()> action) {
   if (getUserSettings().getWarshipHint() != 0) return action();
   auto box = makeView<warship_hint>();
   box->setCallback(std::move(action));

@@ -58,7 +58,7 @@ void train(const Parts& parts) {
   };
   // The building is known once the view rests on it.
   auto found = std::make_shared<Weak<Node>>();
-  const auto then = [found, openAt] { openAt(found->get()); };
+  const auto then = ownerless([found, openAt] { openAt(found->get()); });
   *found = type == "any"
                ? focusBuildingOfTypes({BUILDING_TYPE_BARRACK, BUILDING_TYPE_RANGE, BUILDING_TYPE_HORSE,
                                        BUILDING_TYPE_SIEGE, BUILDING_TYPE_WONDER},
@@ -78,9 +78,9 @@ int64_t techOf(const Parts& parts) {
 void openTech(const std::string& type, int64_t techid) {
   if (type == BUILDING_TYPE_TOWER) return void(focusBuildingOfType(type, openFlags));
   auto found = std::make_shared<Weak<Node>>();
-  *found = focusBuildingOfType(type, [found, techid] {
-    if (*found) openResearch((*found)->tag, techid);
-  });
+  *found = focusBuildingOfType(type, ownerless([found, techid] {
+                                 if (*found) openResearch((*found)->tag, techid);
+                               }));
 }
 
 /// What is to be studied is named by its TECH_UPDATE row, what is to be raised by its `techid`.

@@ -94,9 +94,9 @@ void fuhuoView::revive() {
   });
   if (user().diamond < gems_) return confirmExchangeGems(gems_, send);
   me::showConfirm(formatText("askPayGemsToRevive"_text, me::formatThousands(double(gems_))),
-                  [send](bool ok) mutable {
+                  ownerless([send](bool ok) mutable {
                     if (ok) send();
-                  });
+                  }));
 }
 
 }  // namespace

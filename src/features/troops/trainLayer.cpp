@@ -246,10 +246,11 @@ void openTraining(int64_t plot) {
 }
 
 void openTrainingOf(int64_t plot, int64_t soldier) {
-  request(build::CITY_P_SOLDIER_VIEW(plot), [soldier](const Value&) {
-    // The city opens the window with the same answer.
-    engine().timers.after(0.01, [soldier] {
-      if (auto* window = winMgr::getWindow<trainLayer>()) window->pointAt(soldier);
-    });
-  });
+  request(build::CITY_P_SOLDIER_VIEW(plot), ownerless([soldier](const Value&) {
+            // The city opens the window with the same answer.
+            engine().timers.after(0.01, ownerless([soldier] {
+                                    if (auto* window = winMgr::getWindow<trainLayer>())
+                                      window->pointAt(soldier);
+                                  }));
+          }));
 }

@@ -35,7 +35,8 @@ void showWorldMap() {
 }
 
 void openWorldTile(Tile tile) {
-  const WorldOpening there{.targetPos = tile, .landKnown = [tile] { worldMap()->part<MapTaps>().tap(tile); }};
+  const WorldOpening there{.targetPos = tile,
+                           .landKnown = ownerless([tile] { worldMap()->part<MapTaps>().tap(tile); })};
   user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);
 }
 
@@ -45,7 +46,7 @@ void showOnMap(Tile tile) {
 
 void openWorldSearch(int64_t page) {
   if (user().curSceneId == SCENE_CITY)
-    openWorldLoading({.cloudsOpened = [page] { openTargetSearch(page); }});
+    openWorldLoading({.cloudsOpened = ownerless([page] { openTargetSearch(page); })});
   else
     openTargetSearch(page);
 }

@@ -16,9 +16,9 @@ enum class Arrival { look, lookForBosses, march };
 struct WorldOpening {
   std::optional<Tile> targetPos;  // in the middle of the screen; else the player's city
   Arrival arrival = Arrival::look;
-  Callback<void()> onArrival;     // the place is shown: openTargetSearch(2)
-  Callback<void()> landKnown;     // once the server has told what stands there
-  Callback<void()> cloudsOpened;  // once the clouds have given way
+  Owned<void()> onArrival;     // the place is shown: openTargetSearch(2)
+  Owned<void()> landKnown;     // once the server has told what stands there
+  Owned<void()> cloudsOpened;  // once the clouds have given way
 };
 
 /// Shows the map beside the city, which hides. It is built the first time.
@@ -44,7 +44,7 @@ void openCityMove(Tile tile);
 void openTargetSearch(int64_t page);
 /// All land that the player holds. Once he goes to a piece of it, `leave` closes what the list was opened
 /// from.
-void openLands(Callback<void()> leave = {});
+void openLands(Owned<void()> leave = {});
 /// What the alliance has marked there.
 void openAllianceMark(Tile tile);
 /// `taxes`: the content of CITY_TAX_INFO.

@@ -103,7 +103,7 @@ void sail(double, bool) {
 
 void expeditions(const Value&) {
   engine().timers.stopNamed("shipSailTimer");
-  engine().timers.every(1, -1, userDataModel().own(sail), nullptr, "shipSailTimer");
+  engine().timers.every(1, -1, userDataModel().own(sail), "shipSailTimer");
 }
 
 void expeditionChanged(const Value& c) {

@@ -112,9 +112,9 @@ TEST(selectNumberView, picksFromOneUpToTheMaximum) {
   stage.tap("btn_add");
   stage.tap("btn_ok");  // nobody has asked
   EXPECT_TRUE(stage.shows("selectNumberView"));
-  view.setCallback([&](int64_t count) {
+  view.setCallback(ownerless([&](int64_t count) {
     chosen = std::to_string(count) + (stage.shows("selectNumberView") ? " first" : " late");
-  });
+  }));
   stage.tap("btn_ok");
   EXPECT_EQ(chosen, "2 first");
   EXPECT_FALSE(stage.shows("selectNumberView"));

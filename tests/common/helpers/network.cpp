@@ -18,9 +18,9 @@ TEST(httpGetJson, isAnsweredOnceWithJsonOrAFailure) {
   const std::string address = me::prepareServerUrl(" 127.0.0.1:" + std::to_string(server.port()) + "\n");
   for (auto [path, wanted] : {std::pair{"/json", "1"}, {"/text", "failed"}, {"/error", "failed"}}) {
     std::string heard;
-    auto request = me::httpGetJson(
-        address + path, [&](const Value& reply) { heard += reply["rs"].toText(); },
-        [&] { heard += "failed"; });
+    auto request =
+        me::httpGetJson(address + path, ownerless([&](const Value& reply) { heard += reply["rs"].toText(); }),
+                        ownerless([&] { heard += "failed"; }));
     for (int i = 0; i < 5000 && heard.empty(); i++) {
       server.poll(std::chrono::milliseconds(1));
       stage.engine.http.poll();

@@ -45,10 +45,10 @@ TEST(request, endsOnceWithItsAnswerOrAFailure) {
       auto& view = stage.open<window>("zzlaaa.csb");
       Node& button = view.onClick("btn_ok", [] {});
       std::string heard;
-      request(build::SHOP_INIT(5), [&](const Value&) { heard += "done"; },
+      request(build::SHOP_INIT(5), ownerless([&](const Value&) { heard += "done"; }),
               {.fits = [](const Value& c) { return c["shopId"].toInt() == 5; },
                .button = withButton ? Weak<Node>(button) : nullptr,
-               .failed = [&] { heard += "failed"; }});
+               .failed = ownerless([&] { heard += "failed"; })});
       ASSERT_EQ(stage.sent.size(), 1u);
       EXPECT_EQ(stage.masked(), !withButton);
       EXPECT_EQ(button.enabled(), !withButton);
@@ -99,8 +99,9 @@ TEST(request, aRefusalFreesThePlayerButNotTheAnswer) {
     Node& button = view.onClick("btn_ok", [] {});
     std::string heard;
     const auto ask = [&](const char* name) {
-      request(build::SHOP_INIT(5), [&heard, name](const Value&) { heard += name; },
-              {.button = withButton ? Weak<Node>(button) : nullptr, .failed = [&] { heard += "failed "; }});
+      request(build::SHOP_INIT(5), ownerless([&heard, name](const Value&) { heard += name; }),
+              {.button = withButton ? Weak<Node>(button) : nullptr,
+               .failed = ownerless([&] { heard += "failed "; })});
     };
     ask("first ");
     stage.refuse();  // something else
@@ -128,14 +129,14 @@ TEST(request, aRefusalFreesThePlayerButNotTheAnswer) {
 TEST(request, withoutAConnectionItFailsAtOnceAndLetsTheMaskOfReconnectingStand) {
   ServerStage stage;
   bool failed = false;
-  request(build::FAMILY_LIST(), {}, {.failed = [&] { failed = true; }});
+  request(build::FAMILY_LIST(), {}, {.failed = ownerless([&] { failed = true; })});
   gameConn().report(NET_EVT_RECONNECTING);
   EXPECT_TRUE(failed);
   EXPECT_TRUE(stage.masked());
 
   failed = false;
   gameConn().onSend = nullptr;
-  request(build::FAMILY_LIST(), {}, {.failed = [&] { failed = true; }});
+  request(build::FAMILY_LIST(), {}, {.failed = ownerless([&] { failed = true; })});
   EXPECT_FALSE(failed);
   stage.wait(0.1);
   EXPECT_TRUE(failed);
@@ -145,8 +146,9 @@ TEST(request, anAnswerOpensAWindowOrFillsTheOpenOne) {
   ServerStage stage;
   std::string filled;
   auto open = [&] {
-    openOnReply<MessageBox>(build::FAMILY_LIST(),
-                            [&](MessageBox&, const Value& content) { filled += content["name"].toText(); });
+    openOnReply<MessageBox>(build::FAMILY_LIST(), ownerless([&](MessageBox&, const Value& content) {
+                              filled += content["name"].toText();
+                            }));
   };
   stage.receive(MsgType::FAMILY_LIST, R"({"name": "unasked"})");
   open();
@@ -179,7 +181,7 @@ TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
   change(user()).diamond = 100;
   int spent = 0;
   auto spend = [&] {
-    spendGems(100, [&] { spent++; });
+    spendGems(100, ownerless([&] { spent++; }));
     stage.wait(0.5);
   };
   spend();
@@ -192,7 +194,7 @@ TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
   EXPECT_EQ(spent, 1);
   spend();
   EXPECT_EQ(spent, 2) << "he need not be asked again today";
-  confirmFortGemCost(5, [&] { spent++; });
+  confirmFortGemCost(5, ownerless([&] { spent++; }));
   EXPECT_EQ(spent, 2) << "but of forts";
   change(user()).uid = 13;
   spend();
@@ -201,7 +203,7 @@ TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
   stage.skip(86'400);
   spend();
   EXPECT_EQ(spent, 2) << "the next day he is asked again";
-  spendGems(0, [&] { spent++; });
+  spendGems(0, ownerless([&] { spent++; }));
   EXPECT_EQ(spent, 3) << "nothing to ask about";
 }
 
@@ -211,7 +213,7 @@ TEST(gems, missingOnesAreExchangedAndARefusalEndsIt) {
   change(user()).paygem = 250;
   int spent = 0;
   auto spend = [&](int64_t price) {
-    spendGems(price, [&] { spent++; });
+    spendGems(price, ownerless([&] { spent++; }));
     stage.wait(0.5);
     if (stage.shows("costTxt1")) stage.tap("btn_ok");
   };
@@ -233,7 +235,8 @@ TEST(gems, missingOnesAreExchangedAndARefusalEndsIt) {
   EXPECT_EQ(spent, 1);
 
   std::string opened;
-  stage.client.answer(Ask::openSingleActivityView, [&](const Value&) { return opened = "store", Value(); });
+  stage.client.answer(Ask::openSingleActivityView,
+                      ownerless([&](const Value&) { return opened = "store", Value(); }));
   spend(551);
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");

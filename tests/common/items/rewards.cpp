@@ -40,12 +40,12 @@ struct RewardStage : Stage {
 TEST(rewards, pushedListsAppearOneAfterTheOther) {
   RewardStage stage;
   std::string log;
-  showRewardPopup(Value::list(), [&] { log += "never"; });
+  showRewardPopup(Value::list(), ownerless([&] { log += "never"; }));
   EXPECT_FALSE(stage.shows("rewardPopupLayer"));
-  showRewardPopup(
-      rewards(3), [&] { log += "a"; }, [&](Node&, int index) { log += std::to_string(index); });
+  showRewardPopup(rewards(3), ownerless([&] { log += "a"; }),
+                  ownerless([&](Node&, int index) { log += std::to_string(index); }));
   stage.client.ask(Ask::showRewardPopup, rewards(9));
-  showRewardPopup(rewards(16), [&] { log += "b"; });
+  showRewardPopup(rewards(16), ownerless([&] { log += "b"; }));
   stage.wait(1);
   std::vector<size_t> seen;
   for (; stage.shows("rewardPopupLayer"); stage.tapOn()) seen.push_back(stage.items().size());
@@ -87,7 +87,7 @@ TEST(rewards, drawnCardsTurnUpWithEachTap) {
   Stage stage;
   int ended = 0;
   const Value cards = parseJson(R"([{"defId": 101, "star": 3}, {"defId": 102}])");
-  playCardDrawAnim(cards, [&] { ended++; });
+  playCardDrawAnim(cards, ownerless([&] { ended++; }));
   stage.tap(Vec2{640, 600});  // not yet
   stage.wait(0.7);
   EXPECT_EQ(stage.text("nameTxt"), "Plain Sword Rune");
@@ -98,9 +98,9 @@ TEST(rewards, drawnCardsTurnUpWithEachTap) {
   EXPECT_EQ(ended, 1);
   EXPECT_FALSE(stage.shows("rootLayer"));
 
-  playCardDrawAnim(cards, [&] { ended++; });
+  playCardDrawAnim(cards, ownerless([&] { ended++; }));
   stage.tap("btn_skip");
-  playCardDrawAnim(Value::list(), [&] { ended++; });
+  playCardDrawAnim(Value::list(), ownerless([&] { ended++; }));
   EXPECT_EQ(ended, 3);
 
   showSingleCard(cards[0]);
@@ -202,12 +202,13 @@ TEST(itemTips, soldierCardsOpenTheirOwnWindowAndTheChooserTellsTheBackpack) {
   showItemTip(2007);
   EXPECT_TRUE(stage.shows("itemDetailTip")) << "until there is such a window";
   stage.tap("Button_5");
-  stage.client.answer(Ask::soldierInfoLayer, [&](const Value& card) { return asked = card, Value(true); });
+  stage.client.answer(Ask::soldierInfoLayer,
+                      ownerless([&](const Value& card) { return asked = card, Value(true); }));
   showItemTip(2007);
   EXPECT_FALSE(stage.shows("itemDetailTip"));
   EXPECT_EQ(asked["num"].toInt(), 100);
 
-  stage.client.events.listen("BackpackUse_Choose_Evt", [&](const Value& id) { chosen = id; }, {});
+  stage.client.events.listen("BackpackUse_Choose_Evt", ownerless([&](const Value& id) { chosen = id; }));
   showUseItemChooser(2001, 3);
   stage.tap("Button_Choose");
   EXPECT_EQ(chosen, Value(2001));

@@ -106,7 +106,8 @@ TEST(effectAni, aWordTellsWhenItBeginsAndWhenItIsGone) {
   Stage stage;
   std::string log;
   Weak<effectAni> word;
-  word = &wordEffect("EFFECT_WORD_DEFEAT", 50, [&] { log += word && word->parent() ? "begins " : "gone "; });
+  word = &wordEffect("EFFECT_WORD_DEFEAT", 50,
+                     ownerless([&] { log += word && word->parent() ? "begins " : "gone "; }));
   EXPECT_EQ(word->position(), (Vec2{640, 410}));
   stage.wait(1);
   EXPECT_EQ(log, "begins ");

@@ -56,10 +56,9 @@ TEST(land, theCrossServersMapsHaveTheirOwn) {
 TEST(gotoTile, asksAndClosesTheWindowsOnTheWay) {
   Stage stage;
   std::string log;
-  stage.client.events.listen(
-      "mailview", [&](const Value&) { log += "mail closes "; }, stage.client.model.life());
+  stage.client.events.listen("mailview", ownerless([&](const Value&) { log += "mail closes "; }));
   stage.client.answer(Ask::jumpToPoint,
-                      [&](const Value& c) { return log += "to " + c["x"].toText(), Value(); });
+                      ownerless([&](const Value& c) { return log += "to " + c["x"].toText(), Value(); }));
   const auto answer = [&](const char* button) {
     stage.wait(0.5);
     stage.tap(std::string("MessageBox/") + button);

@@ -45,7 +45,7 @@ TEST_F(NodeTest, nothingReachesARemovedNode) {
   int calls = 0;
   node.run(Action::sequence({Action::delay(0.1), Action::call([&] { calls++; })}));
   stage.engine.timers.after(
-      0.1, [&] { calls++; }, &node);
+      0.1, [&] { calls++; }, node);
   auto owned = node.own([&] { calls++; });
   node.onClick([&] {
     node.remove();

@@ -11,7 +11,7 @@ struct TimeTest : testing::Test {
 
 TEST_F(TimeTest, aTimerTicksAsOftenAsAskedAndSaysWhichIsTheLast) {
   std::string log;
-  timers.every(1, 3, [&](double seconds, bool last) { log += last ? "last" : "tick "; });
+  timers.every(1, 3, ownerless([&](double seconds, bool last) { log += last ? "last" : "tick "; }));
   stage.wait(10);
   EXPECT_EQ(log, "tick tick last");
 }
@@ -19,7 +19,7 @@ TEST_F(TimeTest, aTimerTicksAsOftenAsAskedAndSaysWhichIsTheLast) {
 TEST_F(TimeTest, afterALongGapATimerTicksOnce) {
   int ticks = 0;
   double seconds = 0;
-  timers.every(1, -1, [&](double since, bool) { ticks++, seconds = since; });
+  timers.every(1, -1, ownerless([&](double since, bool) { ticks++, seconds = since; }));
   stage.skip(3600);
   EXPECT_EQ(ticks, 1);
   EXPECT_NEAR(seconds, 3600, 0.01);
@@ -30,8 +30,9 @@ TEST_F(TimeTest, afterALongGapATimerTicksOnce) {
 TEST_F(TimeTest, aFrameEndsThoughItsStepsTakeLongerThanTheyLast) {
   stage.engine.clock = Clock();  // the machine's own time
   int steps = 0;
-  timers.every(0, 200,
-               [&](double, bool) { steps++, std::this_thread::sleep_for(std::chrono::milliseconds(20)); });
+  timers.every(0, 200, ownerless([&](double, bool) {
+                 steps++, std::this_thread::sleep_for(std::chrono::milliseconds(20));
+               }));
   std::this_thread::sleep_for(std::chrono::milliseconds(20));
   stage.engine.update();
   EXPECT_GT(steps, 0);
@@ -41,12 +42,11 @@ TEST_F(TimeTest, aFrameEndsThoughItsStepsTakeLongerThanTheyLast) {
 TEST_F(TimeTest, timersStopThemselvesAndEachOtherAtOnce) {
   int ticks = 0;
   Timer self, other;
-  self = timers.every(0.1, -1, [&](double, bool) {
-    ticks++, timers.stop(self), timers.stop(other), timers.stopNamed("third");
-  });
-  other = timers.every(0.1, -1, [&](double, bool) { ticks += 100; });
-  timers.every(
-      0.1, -1, [&](double, bool) { ticks += 100; }, nullptr, "third");
+  self = timers.every(0.1, -1, ownerless([&](double, bool) {
+                        ticks++, timers.stop(self), timers.stop(other), timers.stopNamed("third");
+                      }));
+  other = timers.every(0.1, -1, ownerless([&](double, bool) { ticks += 100; }));
+  timers.every(0.1, -1, ownerless([&](double, bool) { ticks += 100; }), "third");
   stage.wait(1);
   EXPECT_EQ(ticks, 1);
   timers.stop({});

@@ -37,7 +37,7 @@ struct ArchivesTest : testing::Test {
   std::pair<std::string, int> unpack(uint64_t largest = 100'000'000) {
     Archives archives(largest);
     std::optional<std::string> result;
-    archives.unpack(archive, target, [&](const std::string& error) { result = error; });
+    archives.unpack(archive, target, ownerless([&](const std::string& error) { result = error; }));
     EXPECT_FALSE(result);
     int polls = 0;
     for (; !result; ++polls) archives.poll();

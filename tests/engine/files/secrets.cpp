@@ -34,9 +34,9 @@ TEST_F(SecretsTest, withoutTheServiceAFileOfTheUserKeepsThem) {
   {
     Secrets secrets(files, 0ms);
     std::vector<std::string> read;
-    secrets.read("password", [&](const std::string& value) { read.push_back("first " + value); });
+    secrets.read("password", ownerless([&](const std::string& value) { read.push_back("first " + value); }));
     secrets.write("password", "open sesame");
-    secrets.read("password", [&](const std::string& value) { read.push_back(value); });
+    secrets.read("password", ownerless([&](const std::string& value) { read.push_back(value); }));
     EXPECT_EQ(read, (std::vector<std::string>{"first ", "open sesame"}));
     struct stat status;
     ASSERT_EQ(stat(file.c_str(), &status), 0);
@@ -63,7 +63,7 @@ TEST_F(SecretsTest, aSilentDesktopHoldsNothingUp) {
     Secrets secrets(files, 300ms);
     bool read = false;
     const auto start = std::chrono::steady_clock::now();
-    secrets.read("password", [&](const std::string&) { read = true; });
+    secrets.read("password", ownerless([&](const std::string&) { read = true; }));
     secrets.poll();
     EXPECT_LT(std::chrono::steady_clock::now() - start, 200ms);
     EXPECT_FALSE(read);

@@ -39,8 +39,8 @@ struct SoundsTest : testing::Test {
     files.addSearchPath(folder);
   }
   ~SoundsTest() override { onProblem({}); }
-  Callback<void()> tell(const std::string& what) {
-    return [this, what] { told.push_back(what); };
+  Owned<void()> tell(const std::string& what) {
+    return ownerless([this, what] { told.push_back(what); });
   }
 
   TempFolder temp;
@@ -95,7 +95,7 @@ TEST_F(SoundsTest, theEndMayStartTheNext) {
   Sounds sounds(files, false);
   sounds.poll(0);
   int next = 0;
-  sounds.play("two.mp3", false, 1, [&] { next = sounds.play("two.mp3", false); });
+  sounds.play("two.mp3", false, 1, ownerless([&] { next = sounds.play("two.mp3", false); }));
   sounds.poll(2);
   EXPECT_EQ(sounds.state(next), Sounds::State::playing);
 }
@@ -117,8 +117,8 @@ TEST_F(SoundsTest, aMissingOrBrokenFileIsNamedAndStillEnds) {
 
 TEST_F(SoundsTest, preloadingTellsWhetherTheFileIsGood) {
   Sounds sounds(files, false);
-  sounds.preload("two.mp3", [&](bool good) { told.push_back(good ? "good" : "bad"); });
-  sounds.preload("missing.mp3", [&](bool good) { told.push_back(good ? "good" : "bad"); });
+  sounds.preload("two.mp3", ownerless([&](bool good) { told.push_back(good ? "good" : "bad"); }));
+  sounds.preload("missing.mp3", ownerless([&](bool good) { told.push_back(good ? "good" : "bad"); }));
   EXPECT_TRUE(told.empty());
   sounds.poll(0);
   sounds.poll(0);

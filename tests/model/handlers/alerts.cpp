@@ -4,7 +4,7 @@
 
 TEST_F(ModelTest, aRefusalIsShownAsTheServerWantsAndToldToNobodyElse) {
   int heard = 0;
-  model.addMsgListener([&](const Message&) { ++heard; });
+  model.addMsgListener(ownerless([&](const Message&) { ++heard; }));
   struct Case {
     std::string content;
     Lines tips, boxes, events;

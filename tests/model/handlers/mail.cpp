@@ -121,7 +121,8 @@ TEST_F(ModelTest, reportsOfAKindAreFoundInTheirList) {
 
 TEST_F(ModelTest, scoutsReportsNameBothSides) {
   std::string relayed;
-  model.addMsgListener([&](const Message& m) { relayed = m.c["list"][0]["content"]["attacker"].toText(); });
+  model.addMsgListener(
+      ownerless([&](const Message& m) { relayed = m.c["list"][0]["content"]["attacker"].toText(); }));
   receive(MsgType::ROLE_MAIL_INFO, R"({"type": 4, "list": [{"uid": 6, "type": 4,
       "content": {"attacker": "tid1", "attackerLanguage": 1, "defender": "Ada", "rType": 1}}]})");
   EXPECT_EQ(user.mailList[6]->content["attacker"].toText(), "resolved tid1");

@@ -26,8 +26,8 @@ TEST_F(ModelTest, roleInfoStartsTheTutorial) {
                         {R"({"closeMiniGame": false, "guideIndex": 1051})", 0, "0"},
                         {R"({"closeMiniGame": true, "guideIndex": 0})", 0, "0"},
                         {R"({"closeMiniGame": true, "guideIndex": 12})", 12, "12"}}) {
-    auto key =
-        model.addMsgListener([&](const Message& m) { EXPECT_EQ(m.c["guideIndex"].toText(), c.relayed); });
+    auto key = model.addMsgListener(
+        ownerless([&](const Message& m) { EXPECT_EQ(m.c["guideIndex"].toText(), c.relayed); }));
     receive(MsgType::ROLE_INFO, c.content);
     EXPECT_EQ(user.guideIndex, c.step) << c.content;
     model.removeMsgListener(key);

@@ -45,8 +45,8 @@ TEST_F(SoldierTest, trainingLastsUntilTheLastSoldier) {
 }
 
 TEST_F(SoldierTest, unitTimesReachEverybodyInMicroseconds) {
-  auto key =
-      model.addMsgListener([&](const Message& m) { EXPECT_EQ(m.c["list"][0]["num"].toInt(), 12'000); });
+  auto key = model.addMsgListener(
+      ownerless([&](const Message& m) { EXPECT_EQ(m.c["list"][0]["num"].toInt(), 12'000); }));
   receive(MsgType::CITY_P_SOLDIER_VIEW, R"({"bindex": 20, "tranum": 50, "list": [{"defid": 1, "num": 12}]})");
   model.removeMsgListener(key);
   EXPECT_EQ(user.produceSoldierLockData[20]->tnum, 50);

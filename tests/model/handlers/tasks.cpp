@@ -70,7 +70,7 @@ TEST_F(ModelTest, aFinishedChapterShowsOneThingAfterTheOther) {
 
 TEST_F(ModelTest, nobodyHearsOfAWorldTaskWithoutReward) {
   int heard = 0;
-  model.addMsgListener([&](const Message&) { ++heard; });
+  model.addMsgListener(ownerless([&](const Message&) { ++heard; }));
   receive(MsgType::WORLD_TASK_GET, R"({"unlock": ""})");
   EXPECT_EQ(heard, 0);
   receive(MsgType::WORLD_TASK_GET, R"({"unlock": "77:1"})");

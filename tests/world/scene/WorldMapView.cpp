@@ -23,7 +23,7 @@ TEST_F(MapTest, whoLeavesWhileItOpensIsNotHeldUp) {
   openWorldMap({.targetPos = Tile{300, 320}});
   stage.wait(0.45);
   bool hasLeft = false;
-  map().closeClouds([&] { hasLeft = true; });
+  map().closeClouds(ownerless([&] { hasLeft = true; }));
   stage.wait(0.5);
   EXPECT_TRUE(hasLeft);
 }

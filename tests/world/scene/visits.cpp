@@ -50,8 +50,8 @@ TEST_F(MapTest, marksComeAndGo) {
                                         "family": [{"x": 301, "y": 321, "type": 2, "read": 0}]})");
   stage.receive(MsgType::WORLD_MARK_ADD, R"({"list": [{"x": 300, "y": 321, "name": "Old mill"}]})");
   auto& marks = map().part<MapMarks>();
-  ASSERT_EQ(marks.own().size(), 1u);
-  EXPECT_EQ(marks.own().begin()->second.name, "Old mill");
+  ASSERT_EQ(marks.ownMarks().size(), 1u);
+  EXPECT_EQ(marks.ownMarks().begin()->second.name, "Old mill");
   stage.wait(0.1);
   EXPECT_TRUE(stage.shows("ownMark") && stage.shows("allianceMark") && marks.hasUnread());
   stage.receive(MsgType::WORLD_MARK_DELETE, R"({"x": 300, "y": 321, "type": 0})");

@@ -42,7 +42,7 @@ void GoodsExchangeView::setData(int64_t itemId, int64_t most, Callback<void(int6
 
 }  // namespace
 
-void chooseExchanges(int64_t itemId, int64_t most, Callback<void(int64_t)> chosen) {
+void chooseExchanges(int64_t itemId, int64_t most, Owned<void(int64_t)> chosen) {
   winMgr::openOnce<GoodsExchangeView>(
       [&](GoodsExchangeView& window) { window.setData(itemId, most, std::move(chosen)); },
       {.layout = "BackpackBuy"});

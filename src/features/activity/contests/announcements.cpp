@@ -82,8 +82,7 @@ void searchBossCell::search() {
             closeActivities();
             gotoTile({found["x"].toInt(), found["y"].toInt()});
           }),
-          {.fits = [](const Value& c) { return c["type"].toInt() == festivalBoss; },
-           .button = widget("joinBtn")});
+          {.fits = where("type", festivalBoss), .button = widget("joinBtn")});
 }
 
 const Activities<hongBao> packets{ACTIVITY_ID_HONG_BAO};

@@ -91,7 +91,7 @@ void timeLimitRewardSubcell::ask(int tab) {
             prizes_.setRecords(isWaves ? wavePrizes(award) : rankPrizes(isByPlace ? bandsOf(award) : award),
                                0);
           }),
-          {.fits = [type](const Value& c) { return c["type"].toInt(c["id"].toInt()) == type; },
+          {.fits = ownerless([type](const Value& c) { return c["type"].toInt(c["id"].toInt()) == type; }),
            .button = widget(pageButtons[tab])});
 }
 

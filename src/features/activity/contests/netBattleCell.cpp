@@ -48,8 +48,7 @@ void netBattleCell::signUp() {
             showTip("signUpDone"_text);
             refresh();
           }),
-          {.fits = [id = activityId](const Value& c) { return c["activityId"].toInt() == id; },
-           .button = widget("Button_sign")});
+          {.fits = where("activityId", activityId), .button = widget("Button_sign")});
 }
 
 /// The capture of flags. The player joins in the list of such wars.

@@ -22,8 +22,7 @@ void askRanks(View& panel, std::string_view button, RankList& ranks, int64_t typ
     }
     ranks.show(std::move(entries), own(c["list"]));
   }),
-          {.fits = [type](const Value& c) { return c["typeId"].toInt() == type; },
-           .button = panel.widget(button)});
+          {.fits = where("typeId", type), .button = panel.widget(button)});
 }
 
 int64_t placeOf(int64_t id, const Value& list) {
@@ -33,10 +32,9 @@ int64_t placeOf(int64_t id, const Value& list) {
 }
 
 void askPrizes(View& panel, std::string_view button, PrizeList& prizes, int64_t type) {
-  request(
-      build::CROSS_SEVER_REWARD(type, Value()),
-      panel.own([&prizes](const Value& c) { prizes.setRecords(rankPrizes(c["award"])); }),
-      {.fits = [type](const Value& c) { return c["type"].toInt() == type; }, .button = panel.widget(button)});
+  request(build::CROSS_SEVER_REWARD(type, Value()),
+          panel.own([&prizes](const Value& c) { prizes.setRecords(rankPrizes(c["award"])); }),
+          {.fits = where("type", type), .button = panel.widget(button)});
 }
 
 void showPreview(View& panel, std::string_view where, const Value& itemIds) {

@@ -58,10 +58,9 @@ void DrawPanel::draw(int times) {
   if ((money == GEMS || money == PAID_GEMS) && getItemCount(money) < price[1].toInt())
     return askGoRecharge(money == PAID_GEMS ? 1 : 0);
   request(claim(0, 0, times), {},
-          {.fits =
-               [id = activityId](const Value& c) {
-                 return c["activityId"].toInt() == id && c["type"].toInt() != boxChanged;
-               },
+          {.fits = ownerless([id = activityId](const Value& c) {
+             return c["activityId"].toInt() == id && c["type"].toInt() != boxChanged;
+           }),
            .button = node()});
 }
 

@@ -253,8 +253,7 @@ void KingRoadActivityView::showTasks() {
 }  // namespace
 
 void openKingRoad() {
-  openOnReply<KingRoadActivityView>(
-      build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_KING_ROAD),
-      [](KingRoadActivityView& window, const Value&) { window.refresh(); },
-      {.fits = [](const Value& c) { return c["activityId"].toInt() == ACTIVITY_ID_KING_ROAD; }});
+  openOnReply<KingRoadActivityView>(build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_KING_ROAD),
+                                    [](KingRoadActivityView& window, const Value&) { window.refresh(); },
+                                    {.fits = where("activityId", ACTIVITY_ID_KING_ROAD)});
 }

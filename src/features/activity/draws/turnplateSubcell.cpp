@@ -97,10 +97,9 @@ void turnplateSubcell::draw() {
   constexpr int64_t tooFew = 568;
   request(claim(),
           own([this, refuse](const Value& c) { c["alertId"].toInt() == tooFew ? refuse() : spin(c); }),
-          {.fits =
-               [id = activityId](const Value& c) {
-                 return c["activityId"].toInt() == id || c["alertId"].toInt() == tooFew;
-               },
+          {.fits = ownerless([id = activityId](const Value& c) {
+             return c["activityId"].toInt() == id || c["alertId"].toInt() == tooFew;
+           }),
            .button = star_});
 }
 

@@ -71,8 +71,9 @@ void turnplateDetailCell::setScoreData(const Value& content) {
     const auto show = [](turnplateDetailInfo& window, const Value& list) { window.initWithData(list); };
     if (sources)
       return void(winMgr::openOnce<turnplateDetailInfo>([&](auto& window) { show(window, sources); }));
-    openOnReply<turnplateDetailInfo>(build::CITY_TURNPLATE_DETAIL(),
-                                     [show](auto& window, const Value& c) { show(window, c["detail"]); });
+    openOnReply<turnplateDetailInfo>(
+        build::CITY_TURNPLATE_DETAIL(),
+        ownerless([show](auto& window, const Value& c) { show(window, c["detail"]); }));
   });
 }
 

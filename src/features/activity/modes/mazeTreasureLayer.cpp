@@ -260,7 +260,7 @@ void mazeTreasureLayer::fought(const Value& c) {
 
 void mazeTreasureLayer::choose(int64_t floor) {
   request(build::MAZE_FLOOR_AWARD_VIEW(floor),
-          [level = level()](const Value& view) { openFloorChoice(view, level); });
+          ownerless([level = level()](const Value& view) { openFloorChoice(view, level); }));
 }
 
 }  // namespace

@@ -90,9 +90,8 @@ void buildingObj::helpTapped() {
       const MsgType finished = state == BUILD_STATE_STRUCT    ? MsgType::CITY_BUILDING_STRUCT_FINISH
                                : state == BUILD_STATE_UPLEVEL ? MsgType::CITY_BUILDING_UPLEVEL_FINISH
                                                               : MsgType::WONDER_CHANGE_FINISH;
-      auto here = [plot = plot_](const Value& c) { return c["index"].toInt() == plot; };
       return request(build::CITY_QUICK_FREE(plot_), {},
-                     {.answer = finished, .fits = here, .button = help_.node()});
+                     {.answer = finished, .fits = where("index", plot_), .button = help_.node()});
     }
     case HelpRole::expedition:
       return openCrossBattle();

@@ -105,7 +105,7 @@ void openBuildingMenu(buildingObj& building, std::string_view guideButton) {
   if (building.isResBuilding()) sendCommand(build::CITY_RESOURCE_INFO(building.getToftId()));
 }
 
-void openSpotMenu(resMoudle& spot, Callback<void(std::string_view)> onChoice) {
+void openSpotMenu(resMoudle& spot, Owned<void(std::string_view)> onChoice) {
   const Value& row = spot.data().getDef();
   Options options{BTN_INFO};
   if (spot.getSpotState() == RES_STATE_IDEL)

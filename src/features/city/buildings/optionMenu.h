@@ -12,7 +12,7 @@ class resMoudle;
 /// What is chosen goes to the building's `handleOpt`. `guideButton` is ringed.
 void openBuildingMenu(buildingObj& building, std::string_view guideButton = "");
 /// The same for a resource spot, whose `icon` it lights; `onChoice` hears "info", "gather" or "mining".
-void openSpotMenu(resMoudle& spot, Callback<void(std::string_view option)> onChoice);
+void openSpotMenu(resMoudle& spot, Owned<void(std::string_view option)> onChoice);
 void closeBuildingMenu();
 /// Whether a BUILDING row has that option, whatever the building does now.
 bool hasOption(const Value& row, std::string_view option);

@@ -100,7 +100,8 @@ void fortIdentifyExchangeView::exchange() {
 }  // namespace
 
 void openHeroExchange(HeroExchange material, int64_t wanted) {
-  openOnReply<fortIdentifyExchangeView>(
-      build::MSG_SHENJIANG_DUIHUAN(material.item),
-      [=](fortIdentifyExchangeView& view, const Value& c) { view.setOffers(material, wanted, c["list"]); });
+  openOnReply<fortIdentifyExchangeView>(build::MSG_SHENJIANG_DUIHUAN(material.item),
+                                        ownerless([=](fortIdentifyExchangeView& view, const Value& c) {
+                                          view.setOffers(material, wanted, c["list"]);
+                                        }));
 }

@@ -50,9 +50,8 @@ class fortGeneralView final : public View {
 }  // namespace
 
 void openFortGeneral(int64_t fortId) {
-  request(build::WORLD_FORT_HERO_GENERAL(),
-          [fortId](const Value&) {
+  request(build::WORLD_FORT_HERO_GENERAL(), ownerless([fortId](const Value&) {
             winMgr::openOnce<fortGeneralView>([fortId](fortGeneralView& view) { view.setFort(fortId); });
-          },
+          }),
           {.answer = MsgType::WORLD_FORTRESS_FAMILY_INIT});
 }

@@ -155,5 +155,5 @@ void fortSoldier::buy() {
 void openFortSoldiers(const fortHeroSoldierData& hero) {
   const int64_t herotype = cfgStore().row(CfgType::HERO, hero.id)["herotype"].toInt();
   openOnReply<fortSoldier>(build::WORLD_FORT_RECURIT_SOLDIER(herotype),
-                           [id = hero.id](fortSoldier& view, const Value&) { view.setHero(id); });
+                           ownerless([id = hero.id](fortSoldier& view, const Value&) { view.setHero(id); }));
 }

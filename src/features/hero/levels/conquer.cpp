@@ -244,7 +244,7 @@ void conquer::finishFight() {
   if (run_.level == before) return;
   showLevels();
   if (run_.level == stages_.levels()) showOkBox("highestLevelWon"_text);
-  const Callback<void()> tell = own([isFirst = run_.highest == 1] {
+  const Owned<void()> tell = own([isFirst = run_.highest == 1] {
     if (isFirst) client().events.post("firstTrialWon");
   });
   result["ItemList"].size() > 0 ? showRewardPopup(rewardList({result["ItemList"]}), tell) : tell();

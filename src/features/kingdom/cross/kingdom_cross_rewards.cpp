@@ -48,7 +48,7 @@ void kingdom_cross_rewards::init() {
   tabs_.emplace(*this, buttons_, [this](int tab) {
     const int64_t kind = kinds[tab].second;
     request(build::CROSS_SEVER_REWARD(kind, {}), own([this](const Value& c) { setRewardData(c); }),
-            {.fits = [kind](const Value& c) { return c["type"].toInt() == kind; }});
+            {.fits = where("type", kind)});
   });
 }
 
@@ -91,5 +91,5 @@ void openCrossRewards(const Value& rewards) {
 }
 void openCrossRewards(CrossReward kind, int64_t event) {
   request(build::CROSS_SEVER_REWARD(kind, event), [](const Value& c) { openCrossRewards(c); },
-          {.fits = [kind](const Value& c) { return c["type"].toInt() == kind; }});
+          {.fits = where("type", kind)});
 }

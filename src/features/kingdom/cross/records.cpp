@@ -88,7 +88,7 @@ class kingdom_Cross_Score_rank final : public View {
 void openFightRecords() { winMgr::openOnce<kingdom_Cross_rank>(); }
 
 void openCrossScores() {
-  openOnReply<kingdom_Cross_Score_rank>(
-      build::WORLD_RANK_LIST(RankType::CROSS_SCORE_RANK), [](kingdom_Cross_Score_rank&, const Value&) {},
-      {.fits = [](const Value& c) { return c["typeId"].toInt() == RankType::CROSS_SCORE_RANK; }});
+  openOnReply<kingdom_Cross_Score_rank>(build::WORLD_RANK_LIST(RankType::CROSS_SCORE_RANK),
+                                        [](kingdom_Cross_Score_rank&, const Value&) {},
+                                        {.fits = where("typeId", RankType::CROSS_SCORE_RANK)});
 }

@@ -21,12 +21,12 @@ namespace {
 constexpr int64_t signIn = 1;  // the kind of outside account that is bound here
 
 /// The phone's own sign-in. `then` gets {googleid, Token}.
-void signInOutside(Callback<void(const Value&)> then) {
-  client().sdk.thirdPartySignIn([then](const std::string& text) {
+void signInOutside(Owned<void(const Value&)> then) {
+  client().sdk.thirdPartySignIn(ownerless([then](const std::string& text) {
     const Value result = parseJson(text);
     if (result.has("Token")) return then(result);
     showOkBox("loginNotCompleted"_text, [](bool) { client().leave(false); });
-  });
+  }));
 }
 
 /// Binds the game account to an outside one, for a reward, or changes to the account of another.
@@ -89,7 +89,7 @@ void GoogleAccBindLayer::bind() {
 void GoogleAccBindLayer::changeAccount(const Value& signedIn) {
   const std::string id = signedIn["googleid"].toText();
   if (id == client().settings.getGoogleUserId()) return;  // he plays it already
-  const auto change = [id](const Value& reply) {
+  const auto change = ownerless([id](const Value& reply) {
     const Value& account = reply["cn"];
     if (reply["rs"].toInt() != 1) return showTip(textOrTid(account));
     if (!account.has("sid") || !account.has("account") || !account.has("pwd")) return;
@@ -99,7 +99,7 @@ void GoogleAccBindLayer::changeAccount(const Value& signedIn) {
     settings.saveLastServer({}, {}, account["sid"].toText());
     settings.setGoogleUserId(id);
     restartGame();  // signs in with it
-  };
+  });
   request_ = me::httpGetJson(accountUrlBuilder::changeAccUrl(signedIn["Token"].toText(), 0), change,
                              [] { me::showSystemConfirm("serverNotReached"_text, {}); });
 }
@@ -107,11 +107,11 @@ void GoogleAccBindLayer::changeAccount(const Value& signedIn) {
 }  // namespace
 
 static void open(Callback<void()> shown) {
-  const auto show = [shown](const Value& reply) {
+  const auto show = ownerless([shown](const Value& reply) {
     if (reply["rs"].toInt() != 1) return showTip(textOrTid(reply["cn"]));
     winMgr::openOnce<GoogleAccBindLayer>([&](GoogleAccBindLayer& window) { window.setData(reply["cn"]); });
     shown();
-  };
+  });
   me::httpGetJson(accountUrlBuilder::accountBindingUrl(loginState().sdkid, user().uid), show).detach();
 }
 

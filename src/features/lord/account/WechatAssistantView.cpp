@@ -24,9 +24,9 @@ void WechatAssistantView::init() {
   onMessage(MsgType::MSG_WE_CHAT_CODE, [this](const Value& c) { code_.setText(c["code"].toText()); });
   onClick("btn_capture", [] {
     const auto file = engine().files.writable() / "WechatAssistant.png";
-    engine().capture(file, [file](bool saved) {
-      if (saved) client().sdk.saveImageToGallery(file.string());
-    });
+    engine().capture(file, ownerless([file](bool saved) {
+                       if (saved) client().sdk.saveImageToGallery(file.string());
+                     }));
   });
   onClick("btn_copy", [this] {
     if (!client().phone.isAndroid()) return showTip("phoneCantCopy"_text);

@@ -75,9 +75,10 @@ void lordChangeName::rename() {
   if (width < shortest) return refuse("nameIsTooShort"_text);
   if (width > longest) return refuse("nameIsTooLong"_text);
   if (user().paygem < price_) return refuse("notEnoughPaidGems"_text);
-  check_ = checkName(name, [name] {
-    request(build::LORD_RENAME(name), [name](const Value& answer) { renamed(name, answer); });
-  });
+  check_ = checkName(name, ownerless([name] {
+                       request(build::LORD_RENAME(name),
+                               ownerless([name](const Value& answer) { renamed(name, answer); }));
+                     }));
 }
 
 }  // namespace

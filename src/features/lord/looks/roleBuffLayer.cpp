@@ -206,9 +206,9 @@ void roleBuffLayer::useItem(int64_t item) {
     confirmThenSend(formatText("askBuyAndUseForGems"_text, me::formatThousands(double(price))), order);
   };
   if (const Kind* kind = chosen(); !kind || !kind->runs()) return use();
-  me::showConfirm("buffAlreadyAtWork"_text, [use](bool ok) {
-    if (ok) use();
-  });
+  me::showConfirm("buffAlreadyAtWork"_text, ownerless([use](bool ok) {
+                    if (ok) use();
+                  }));
 }
 
 void roleBuffLayer::jumpToThrone() {
@@ -220,9 +220,11 @@ void roleBuffLayer::jumpToThrone() {
   };
   if (user().curSceneId == SCENE_CITY) {
     close();
-    return openWorldLoading({.targetPos = THRONE_TILE, .onArrival = [enter] {
-                               request(build::WORLD_THRONE_CREATE(), [enter](const Value&) { enter(); });
-                             }});
+    return openWorldLoading({.targetPos = THRONE_TILE, .onArrival = ownerless([enter] {
+                                                         request(
+                                                             build::WORLD_THRONE_CREATE(),
+                                                             ownerless([enter](const Value&) { enter(); }));
+                                                       })});
   }
   request(build::WORLD_THRONE_CREATE(), own([this, enter](const Value&) {
             close();

@@ -23,4 +23,4 @@ std::vector<ChatLine> linesOf(Channel channel);
 
 /// About the speaker, and what the player can do.
 void openPlayerCard(const ChatLine& line, std::optional<Tile> place, Channel channel,
-                    Callback<void()> callByName);
+                    Owned<void()> callByName);

@@ -52,7 +52,7 @@ class chatPlayerCard final : public View {
 }  // namespace
 
 void openPlayerCard(const ChatLine& line, std::optional<Tile> place, Channel channel,
-                    Callback<void()> callByName) {
+                    Owned<void()> callByName) {
   winMgr::openOnce<chatPlayerCard>(
       [&](chatPlayerCard& card) { card.show(line, place, channel, callByName); });
 }

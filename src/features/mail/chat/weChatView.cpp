@@ -211,13 +211,14 @@ void weChatView::send() {
   if (coolsDown()) getUserSettings().setPlayerInt(sentKey(), me::nowMs());
   tick();
   // While the words are checked the player may choose another channel, write on or close the window.
-  const Callback<void()> showDraft = own([this] { field_.setText(chatState().chat_draft); });
-  checkText(emojiText::wrapEmoji(text), [channel = channel_, typed = field_.text(),
-                                         showDraft](const std::string& clean) {
-    say(channel, clean);
-    if (chatState().chat_draft == typed) setChatDraft({});
-    showDraft();
-  }).detach();
+  const Owned<void()> showDraft = own([this] { field_.setText(chatState().chat_draft); });
+  checkText(emojiText::wrapEmoji(text),
+            ownerless([channel = channel_, typed = field_.text(), showDraft](const std::string& clean) {
+              say(channel, clean);
+              if (chatState().chat_draft == typed) setChatDraft({});
+              showDraft();
+            }))
+      .detach();
 }
 
 }  // namespace

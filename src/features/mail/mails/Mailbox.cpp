@@ -27,9 +27,7 @@ void Mailbox::update(Node& otherServer) const {
   if (known && (!count || *count <= 0)) return;
   seeNewMails(cross, type);
   request(build::ROLE_MAIL_INFO(type, int64_t(known)), {},
-          {.fits = [type = type](const Value& c) { return c["type"].toInt() == type; },
-           .button = &otherServer,
-           .server = server()});
+          {.fits = where("type", type), .button = &otherServer, .server = server()});
 }
 
 int64_t Mailbox::news() const { return newMails(cross, type).value_or(0); }
@@ -48,7 +46,5 @@ void Mailbox::markAllRead() const {
 
 void Mailbox::remove(const mailData& mail, Node& button) const {
   request(build::ROLE_MAIL_DELETE(mail.uid), {},
-          {.fits = [uid = mail.uid](const Value& c) { return c["uid"].toInt() == uid; },
-           .button = &button,
-           .server = server()});
+          {.fits = where("uid", mail.uid), .button = &button, .server = server()});
 }

@@ -15,4 +15,4 @@ void writeLetter(const Addressee& to);
 /// Its words pass a check first. The player is told what became of it; `sent` is called if it went out.
 /// Dropping the result ends the check.
 [[nodiscard]] HttpRequest sendLetter(const Addressee& to, const std::string& title, const std::string& text,
-                                     Callback<void()> sent);
+                                     Owned<void()> sent);

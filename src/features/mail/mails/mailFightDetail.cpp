@@ -125,12 +125,13 @@ void openBattleDetails(const Mailbox& box, const Mail& report) {
   request(isArena ? build::PVP_WAR_REPORT_DETAIL(report->uid, details)
                   : build::ROLE_MAIL_BATTTLE_REPORT(report->uid, details,
                                                     box.type > MAILINFORTION ? box.type : 0),
-          [report, isArena](const Value& c) {
+          ownerless([report, isArena](const Value& c) {
             mailData whole = *report;
             if (isArena) whole.takeBattle(c);  // the player's state keeps the others
             winMgr::openOnce<mailFightDetail>([&](mailFightDetail& window) { window.setReport(whole); });
-          },
-          {.fits = [uid = report->uid, key = isArena ? "id" : "uid"](
-                       const Value& c) { return c[key].toInt() == uid && c["index"].toInt() == details; },
+          }),
+          {.fits = ownerless([uid = report->uid, key = isArena ? "id" : "uid"](const Value& c) {
+             return c[key].toInt() == uid && c["index"].toInt() == details;
+           }),
            .server = box.server()});
 }

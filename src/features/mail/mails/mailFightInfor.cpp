@@ -198,19 +198,19 @@ void openBattleReport(const Mailbox& box, const Mail& report) {
   if (box.type == MAILSHIPPVP) return openDuelReport(report->uid);
   constexpr int64_t summary = 1;
   request(build::ROLE_MAIL_BATTTLE_REPORT(report->uid, summary, box.type > MAILINFORTION ? box.type : 0),
-          [box, report](const Value&) {
+          ownerless([box, report](const Value&) {
             winMgr::openOnce<mailFightInfor>([&](mailFightInfor& window) { window.setData(box, report); });
-          },
-          {.fits = [uid = report->uid](
-                       const Value& c) { return c["uid"].toInt() == uid && c["index"].toInt() == summary; },
+          }),
+          {.fits = ownerless([uid = report->uid](const Value& c) {
+             return c["uid"].toInt() == uid && c["index"].toInt() == summary;
+           }),
            .server = box.server()});
 }
 
 /// The player's own side stands on the left, or the attacker's if he has only watched.
 void openArenaReport(const Value& fight) {
   constexpr int64_t summary = 1;
-  request(build::PVP_WAR_REPORT_DETAIL(fight["id"], summary),
-          [fight](const Value& c) {
+  request(build::PVP_WAR_REPORT_DETAIL(fight["id"], summary), ownerless([fight](const Value& c) {
             const bool defends = fight["defender"].toInt() == user().uid;
             const Value battle = Value::table({{"rType", defends ? 2 : 1},
                                                {"win", fight["win"].toInt() == (defends ? 2 : 1) ? 1 : 0},
@@ -223,8 +223,8 @@ void openArenaReport(const Value& fight) {
             report->takeBattle(c);
             winMgr::openOnce<mailFightInfor>(
                 [&](mailFightInfor& window) { window.setData({.type = MAILPVP}, report); });
-          },
-          {.fits = [id = fight["id"]](const Value& c) {
-            return c["id"] == id && c["index"].toInt() == summary;
-          }});
+          }),
+          {.fits = ownerless([id = fight["id"]](const Value& c) {
+             return c["id"] == id && c["index"].toInt() == summary;
+           })});
 }

@@ -101,13 +101,11 @@ class mailSpyReportView final : public View {
 }  // namespace
 
 void openSpyReport(const Mailbox& box, const Mail& report) {
-  request(build::ROLE_MAIL_SPY_REPORT(report->uid),
-          [box, report](const Value&) {
+  request(build::ROLE_MAIL_SPY_REPORT(report->uid), ownerless([box, report](const Value&) {
             if (report->rType != 1)
               return showTip(formatText("playerScoutedYourCity"_text, report->attacker.name));
             winMgr::openOnce<mailSpyReportView>(
                 [&](mailSpyReportView& window) { window.showSpyReport(box, *report); });
-          },
-          {.fits = [uid = report->uid](const Value& c) { return c["uid"].toInt() == uid; },
-           .server = box.server()});
+          }),
+          {.fits = where("uid", report->uid), .server = box.server()});
 }

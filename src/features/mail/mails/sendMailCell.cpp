@@ -93,7 +93,7 @@ void writeLetter(const Addressee& to) {
 void writeMailTo(const std::string& player) { writeLetter({.name = player}); }
 
 HttpRequest sendLetter(const Addressee& to, const std::string& title, const std::string& text,
-                       Callback<void()> sent) {
+                       Owned<void()> sent) {
   // Both pass the check as one text. The mark between them may not stand in the title.
   constexpr std::string_view mark = "|#|";
   std::string heading = title;
@@ -101,12 +101,12 @@ HttpRequest sendLetter(const Addressee& to, const std::string& title, const std:
   const std::string words = emojiText::wrapEmoji(text);
   return checkText(
       title.empty() ? words : heading + std::string(mark) + words,
-      [to, sent, mark, titled = !title.empty()](const std::string& clean) {
+      ownerless([to, sent, mark, titled = !title.empty()](const std::string& clean) {
         const size_t end = titled ? clean.find(mark) : 0;
         if (end == clean.npos) return showTip("textCouldNotBeChecked"_text);
         const std::string title = clean.substr(0, end), text = clean.substr(titled ? end + mark.size() : 0);
         request(to.alliance ? build::UNION_MAIL(title, text) : build::CHAT_MAIL(to.name, title, text),
-                [sent](const Value& answer) { tellResult(answer, sent); },
+                ownerless([sent](const Value& answer) { tellResult(answer, sent); }),
                 {.server = to.cross && !to.alliance ? SERVER_CROSS : SERVER_MAIN});
-      });
+      }));
 }

@@ -26,7 +26,7 @@ static void showRewards(View& window, std::string_view where, const Value& pairs
 // ---------------------------------------------------------------- a stage
 
 void GameStageInfo::setData(const Value& stage, const Value& gate, int64_t skill,
-                            Callback<void(const GameResult&)> onEnd) {
+                            Owned<void(const GameResult&)> onEnd) {
   const int64_t own = user().countryId, owner = stageOwner(stage, own);
   const int64_t enemy = owner == own ? 0 : owner;
   const std::string name = engine().texts.resolve(stage["nameTid"].toText());
@@ -56,7 +56,7 @@ void GameStageAward::setData(const Value& rewards) {
   showRewards(*this, "ListView", rewards, rewards.size() > 5 ? 5 : 0);
 }
 
-void GameStageVictory::setData(const Value& rewards, Callback<void()> onClose) {
+void GameStageVictory::setData(const Value& rewards, Owned<void()> onClose) {
   showRewards(*this, "ScrollView_1", rewards);
   for (const char* button : {"close", "Button_ok"})
     onClick(button, [this, onClose] {

@@ -9,7 +9,7 @@ class GameStageInfo final : public View {
  public:
   using View::View;
   /// `stage` and `gate`: rows of MINI_GAME_MAP and MINI_GAME_GATE_AWARD.
-  void setData(const Value& stage, const Value& gate, int64_t skill, Callback<void(const GameResult&)> onEnd);
+  void setData(const Value& stage, const Value& gate, int64_t skill, Owned<void(const GameResult&)> onEnd);
 
  private:
   void init() override { closeOn({"close", "fixLayout"}); }
@@ -29,7 +29,7 @@ class GameStageAward final : public View {
 class GameStageVictory final : public View {
  public:
   using View::View;
-  void setData(const Value& rewards, Callback<void()> onClose);
+  void setData(const Value& rewards, Owned<void()> onClose);
 };
 
 class GameStageSkillInfo final : public View {

@@ -23,7 +23,7 @@ struct GameParams {
   bool show_cur_building = true;
   /// The battle stays open until whoever hears of it calls exitGame(). Without it, the player goes from map
   /// to map.
-  Callback<void(const GameResult&)> callback;
+  Owned<void(const GameResult&)> callback;
 
   int64_t getCampCountry(int64_t camp) const {
     return camp >= 1 && camp <= std::ssize(country_camps) ? country_camps[size_t(camp - 1)] : 0;

@@ -8,7 +8,7 @@ void GameStartLayer::fill(Node& side, int64_t camp, int64_t country) {
   widgetBelow<Text>(side, "text_name").setText(countryName(country));
 }
 
-void GameStartLayer::show(Node& parent, const GameParams& params, Callback<void()> then) {
+void GameStartLayer::show(Node& parent, const GameParams& params, Owned<void()> then) {
   constexpr double shrinks = 0.3, stays = 3;
   auto made = makeView<GameStartLayer>();
   GameStartLayer& banner = *made;

@@ -7,7 +7,7 @@
 class GameStartLayer final : public View {
  public:
   using View::View;
-  static void show(Node& parent, const GameParams& params, Callback<void()> then);
+  static void show(Node& parent, const GameParams& params, Owned<void()> then);
 
  private:
   void fill(Node& side, int64_t camp, int64_t country);

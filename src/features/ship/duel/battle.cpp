@@ -41,13 +41,13 @@ void warshipPVPReslutView::initWithData(const Value& battle) {
 class warShipBattleAni final : public View {
  public:
   using View::View;
-  void playBattle(const Value& battle, Callback<void()> done);
+  void playBattle(const Value& battle, Owned<void()> done);
 
  private:
   void fire(Node& from, Node& to, bool hits);
 };
 
-void warShipBattleAni::playBattle(const Value& battle, Callback<void()> done) {
+void warShipBattleAni::playBattle(const Value& battle, Owned<void()> done) {
   constexpr int shells = 11;
   constexpr double seconds = 4;
   auto &own = widget<Image>("Image_myship"), &enemy = widget<Image>("Image_enemy");
@@ -96,7 +96,7 @@ void warShipBattleAni::fire(Node& from, Node& to, bool hits) {
 
 }  // namespace
 
-void playDuel(const Value& battle, Callback<void()> done) {
+void playDuel(const Value& battle, Owned<void()> done) {
   auto scene = makeView<warShipBattleAni>();
   scene->playBattle(battle, std::move(done));
   me::showPopup(std::move(scene));

@@ -4,4 +4,4 @@
 #include "protocol/Value.h"
 
 /// Two ships fire at each other for a while; then the result is shown. `done` is called with it.
-void playDuel(const Value& battle, Callback<void()> done);
+void playDuel(const Value& battle, Owned<void()> done);

@@ -42,7 +42,7 @@ class pvpRewardView final : public View {
 void openPrizes(Prizes kind) {
   openOnReply<pvpRewardView>(
       build::ACTIVITY_LIMIT_REWARDS(kind),
-      [kind](pvpRewardView& window, const Value& c) { window.show(kind, c["award"]); });
+      ownerless([kind](pvpRewardView& window, const Value& c) { window.show(kind, c["award"]); }));
 }
 
 // ---------------------------------------------------------------- opponents

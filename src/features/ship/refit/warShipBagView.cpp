@@ -171,11 +171,10 @@ void openShipParts() {
 }
 
 void chooseShipPart(const Value& shipId, int64_t place) {
-  request(build::MSG_SHIP_REFIT_BAG(shipId, place),
-          [shipId, place](const Value&) {
+  request(build::MSG_SHIP_REFIT_BAG(shipId, place), ownerless([shipId, place](const Value&) {
             winMgr::openOnce<warShipSelectView>(
                 [&](warShipSelectView& window) { window.setShipSlot(shipId, place); },
                 {.layout = "warShipBagView"});
-          },
-          {.fits = [place](const Value& c) { return c["i"].toInt() == place; }});
+          }),
+          {.fits = where("i", place)});
 }

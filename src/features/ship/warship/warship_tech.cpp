@@ -107,9 +107,9 @@ void Warship_tech_up::fillItemRow(Row& row, int64_t item) {
     const auto own =
         std::ranges::find_if(bag, [&](const auto& entry) { return entry.second->defId == item; });
     if (own == bag.end()) return;
-    askHowMany(own->second, [tech, item](int64_t count) {
-      request(build::MSG_SHIP_TECH_UP(tech["type"], tech["order"], item, count));
-    });
+    askHowMany(own->second, ownerless([tech, item](int64_t count) {
+                 request(build::MSG_SHIP_TECH_UP(tech["type"], tech["order"], item, count));
+               }));
   });
 }
 

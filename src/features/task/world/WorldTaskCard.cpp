@@ -90,11 +90,10 @@ void WorldTaskCard::showClaim(const Value& task, Callback<void()> claimed) {
                                         : "claimed"_text);
   me::setBtnEnabled(button, isOpen && status == CLAIMABLE);
   button.onClick([task, claimed, weak = Weak<Node>(button)] {
-    request(build::WORLD_TASK_GET(task["id"]),
-            [task = Value(task), claimed](const Value&) mutable {
+    request(build::WORLD_TASK_GET(task["id"]), ownerless([task = Value(task), claimed](const Value&) mutable {
               task.set("status", int64_t(CLAIMED));
               claimed();
-            },
+            }),
             {.button = weak});
   });
 }

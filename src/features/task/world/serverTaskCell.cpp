@@ -90,5 +90,5 @@ void openWorldTask(const Value& task) {
   const int64_t id = task["id"].toInt();
   openOnReply<serverTaskCell>(build::WORLD_TASK_NAME_VIEW(id),
                               [](serverTaskCell& window, const Value& c) { window.showTaskView(c); },
-                              {.fits = [id](const Value& c) { return c["id"].toInt() == id; }});
+                              {.fits = where("id", id)});
 }

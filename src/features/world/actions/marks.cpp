@@ -130,7 +130,7 @@ class markChoice final : public View {
   }
 };
 
-void chooseMark(TextId title, Callback<void(int whose)> then) {
+void chooseMark(TextId title, Owned<void(int whose)> then) {
   winMgr::openOnce<markChoice>([&](markChoice& choice) { choice.ask(title, then); });
 }
 
@@ -220,7 +220,7 @@ void mapSignLayer::refresh() {
   for (const auto& [id, hold] : worldMapData().bastionData)
     places.push_back({hold->point, hold->name, hold->getBastionSoldierNum(), true});
   const auto& marks = worldMap()->part<MapMarks>();
-  for (const auto& mark : MapMarks::newestFirst(marks.own()))
+  for (const auto& mark : MapMarks::newestFirst(marks.ownMarks()))
     places.push_back({mark.tile, nameOf(mark.name)});
   places_.setRecords(std::move(places));
   alliance_.setRecords(MapMarks::newestFirst(marks.ofAlliance()));
@@ -251,14 +251,16 @@ void openAllianceMark(Tile tile) {
 }
 
 void openMarkChoice(Tile tile) {
-  chooseMark("mark"_text, [tile](int whose) {
-    if (whose == ofPlayer)
-      return sendCommand(build::WORLD_MARK_ADD(Value::list({Value::table({{"x", tile.x}, {"y", tile.y}})})));
-    winMgr::openOnce<AllianceMarkDetailView>([&](AllianceMarkDetailView& detail) { detail.edit(tile); });
-  });
+  chooseMark(
+      "mark"_text, ownerless([tile](int whose) {
+        if (whose == ofPlayer)
+          return sendCommand(
+              build::WORLD_MARK_ADD(Value::list({Value::table({{"x", tile.x}, {"y", tile.y}})})));
+        winMgr::openOnce<AllianceMarkDetailView>([&](AllianceMarkDetailView& detail) { detail.edit(tile); });
+      }));
 }
 
 void openUnmarkChoice(Tile tile) {
   chooseMark("unmark"_text,
-             [tile](int whose) { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, whose)); });
+             ownerless([tile](int whose) { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, whose)); }));
 }

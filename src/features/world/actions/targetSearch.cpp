@@ -188,9 +188,10 @@ void find_rune_boos::showFound(const Value& c) {
 }  // namespace
 
 void openTargetSearch(int64_t page) {
-  openOnReply<find_rune_boos>(
-      build::MSG_RUNE_FIND_GUARD_INIT(),
-      [page](find_rune_boos& search, const Value& c) { search.setTypes(c["types"], c["runeLv"], page); });
+  openOnReply<find_rune_boos>(build::MSG_RUNE_FIND_GUARD_INIT(),
+                              ownerless([page](find_rune_boos& search, const Value& c) {
+                                search.setTypes(c["types"], c["runeLv"], page);
+                              }));
 }
 
 static TextId whyNotNow() { return journey().isAway() ? "notDuringServerBattle"_text : ""; }

@@ -53,17 +53,17 @@ bool refuse(const std::string& why) {
 
 /// The options stay open until he is sure.
 bool askThenSend(TextId question, const Message& order) {
-  me::showConfirm(question, [order](bool ok) {
-    if (!ok) return;
-    sendCommand(order);
-    closeTileMenu();
-  });
+  me::showConfirm(question, ownerless([order](bool ok) {
+                    if (!ok) return;
+                    sendCommand(order);
+                    closeTileMenu();
+                  }));
   return false;
 }
 
 bool march(Tile target, int64_t status) {
   if (!hasSoldiers()) return refuse("noSoldiers"_text);
-  const auto go = [target, status] { startMarch({.status = status, .tag = target}); };
+  const auto go = ownerless([target, status] { startMarch({.status = status, .tag = target}); });
   const auto cell = getCellData(target);
   const bool isHostile = cell && cell->getOccState() == OCC_STATE_HOSTILE;
   const bool harmsOnlyFoes =
@@ -107,7 +107,7 @@ bool rallyAt(Tile tile) {
     if (!owner) return refuse("nobodyLivesHere"_text);
     if (owner->hasCityMaster()) return refuse("cityAlreadyTaken"_text);
   }
-  withoutShield([tile] { openRallyTime(tile, TROOP_STATE_RALLY_WAIT); });
+  withoutShield(ownerless([tile] { openRallyTime(tile, TROOP_STATE_RALLY_WAIT); }));
   return true;
 }
 
@@ -115,11 +115,11 @@ void reinforceCity(Tile city) {
   const auto cell = getCellData(city);
   const auto owner = cell ? cell->getOverLordData() : nullptr;
   if (!owner) return;
-  withoutShield([city, uid = owner->uid] {
-    request(build::WORLD_CITY_TEAM_VIEW(uid), [city](const Value& c) {
-      openReinforcement(city, c["nowSolider"].toInt(), c["maxSoliderNum"].toInt());
-    });
-  });
+  withoutShield(ownerless([city, uid = owner->uid] {
+    request(build::WORLD_CITY_TEAM_VIEW(uid), ownerless([city](const Value& c) {
+              openReinforcement(city, c["nowSolider"].toInt(), c["maxSoliderNum"].toInt());
+            }));
+  }));
 }
 
 void viewOwnHelp(Tile city) {
@@ -155,10 +155,10 @@ void hurryHospital() {
 
 void openTrialAgain(Tile fort) {
   const Value& hero = cfgStore().row(CfgType::HERO, heroState().fortheroRankList->id);
-  const auto clear = [fort, type = hero["herotype"]] {
+  const auto clear = ownerless([fort, type = hero["herotype"]] {
     request(build::WORLD_FORT_CLEAR_TIME(type),
-            [fort](const Value&) { march(fort, TROOP_STATE_FORT_TRIAL); });
-  };
+            ownerless([fort](const Value&) { march(fort, TROOP_STATE_FORT_TRIAL); }));
+  });
   const int64_t price = hero["coldtimeprice"].toInt();
   price > 0 ? confirmFortGemCost(price, clear) : clear();
 }
@@ -215,7 +215,7 @@ TileFacts markedTileFacts(Tile tile) {
   TileFacts facts = tileFacts(tile);
   if (WorldMapView* map = worldMap()) {
     const auto& marks = map->part<MapMarks>();
-    facts.ownMark = marks.own().contains(me::tileToFortId(tile));
+    facts.ownMark = marks.ownMarks().contains(me::tileToFortId(tile));
     facts.allianceMark = marks.ofAlliance().contains(me::tileToFortId(tile));
   }
   return facts;
@@ -300,7 +300,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
       return march(origin, TROOP_STATE_OCCUPY);
     case rallyThrone:
       if (allianceState().captor) return refuse("captiveCantCallRally"_text);
-      withoutShield([origin] { openRallyTime(origin, TROOP_STATE_RALLY_WAIT_3); });
+      withoutShield(ownerless([origin] { openRallyTime(origin, TROOP_STATE_RALLY_WAIT_3); }));
       return true;
     case strategy:
       sendCommand(build::WORLD_THRONE_STRATEGY());

@@ -33,7 +33,7 @@ class landInfoView final : public View {
  public:
   using View::View;
   void initWithData(const Value& lands);
-  void setLeave(Callback<void()> leave) { leave_ = std::move(leave); }
+  void setLeave(Owned<void()> leave) { leave_ = std::move(leave); }
 
  private:
   void init() override;
@@ -150,9 +150,10 @@ void landInfoView::giveUp(const Land& land) {
 
 }  // namespace
 
-void openLands(Callback<void()> leave) {
-  openOnReply<landInfoView>(build::ROLE_MAP_LAND_INFO(), [leave](landInfoView& window, const Value& c) {
-    window.setLeave(leave);
-    window.initWithData(c["list"]);
-  });
+void openLands(Owned<void()> leave) {
+  openOnReply<landInfoView>(build::ROLE_MAP_LAND_INFO(),
+                            ownerless([leave](landInfoView& window, const Value& c) {
+                              window.setLeave(leave);
+                              window.initWithData(c["list"]);
+                            }));
 }

@@ -73,9 +73,9 @@ void buildTradeLayer::init() {
   onClick("optBtn_lvup",
           [this, untilPaid] { request(build::WORLD_STRONG_HOLD_UPlEVEL(tile_.x, tile_.y), {}, untilPaid); });
   onClick("optBtn_lvup_imm", [this, untilPaid] {
-    const auto send = [tile = tile_, untilPaid] {
+    const auto send = ownerless([tile = tile_, untilPaid] {
       request(build::WORLD_STRONG_HOLD_UPlEVEL(tile.x, tile.y, onlyForGems), {}, untilPaid);
-    };
+    });
     user().diamond < gems_ ? confirmExchangeGems(gems_, send) : send();
   });
   using enum MsgType;

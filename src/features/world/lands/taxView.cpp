@@ -137,15 +137,15 @@ void taxView::collect(Tax tax) {
   if (tax == forced && user().diamond < told["payNeed"].toInt()) return refuse("needMoreGems"_text);
   const int64_t times = told["quickTimes"].toInt();
   if (tax == quick && times == 0) return refuse("tooLittleVigour"_text);
-  const Callback<void()> send = own([this, tax] {
+  const Owned<void()> send = own([this, tax] {
     before_ = ownedStock();
     sendCommand(build::CITY_TAX_GET(tax == forced ? Value(1) : Value(), tax == quick ? 1 : 0));
   });
   if (tax != quick) return send();
   me::showConfirm(formatText("askSpendVigourOnTaxes"_text, told["quickNeedScore"].toInt(), times),
-                  [send](bool ok) {
+                  ownerless([send](bool ok) {
                     if (ok) send();
-                  });
+                  }));
 }
 
 /// What came in goes to its place on the HUD.
@@ -175,9 +175,9 @@ void taxView::showYield() {
     }
   if (!rewards.size()) return;
   before_.reset();
-  showRewardPopup(rewards, {}, [places](Node& item, int index) {
-    flyToHud(item, places[size_t(index)], size_t(index) + 1 == places.size());
-  });
+  showRewardPopup(rewards, {}, ownerless([places](Node& item, int index) {
+                    flyToHud(item, places[size_t(index)], size_t(index) + 1 == places.size());
+                  }));
 }
 
 // ---------------------------------------------------------------- influence

@@ -354,11 +354,11 @@ void expedLayer::warnOfFort() {
 void expedLayer::send(MarchPlan::Step from) {
   plan_.pet = petGoes_.checked() ? chosenPet_ : 0;
   const MarchPlan::Step step = plan_.next(from);
-  const Callback<void()> goOn = own([this, step] { send(MarchPlan::Step(step + 1)); });
+  const Owned<void()> goOn = own([this, step] { send(MarchPlan::Step(step + 1)); });
   const auto ask = [&](const std::string& text) {
-    me::showConfirm(text, [goOn](bool ok) {
-      if (ok) goOn();
-    });
+    me::showConfirm(text, ownerless([goOn](bool ok) {
+                      if (ok) goOn();
+                    }));
   };
   switch (step) {
     case MarchPlan::nobody:

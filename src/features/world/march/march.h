@@ -19,7 +19,7 @@ void openRallyTime(Tile target, int64_t status);
 void openReinforcement(Tile city, int64_t now, int64_t most);
 
 /// Lets the player pay with such an item or with gems. Hurrying armies, he may choose gems for the whole day.
-void payForMarch(int64_t item, Callback<void(bool useGem)> action);
+void payForMarch(int64_t item, Owned<void(bool useGem)> action);
 
 /// Who marches there. `army`: the content of WORLD_ARMY_INFO.
 void openArmyInfo(const Value& army);

@@ -73,7 +73,7 @@ void armyCallBackView::addRow(int64_t item, int64_t owned, bool useGem) {
 
 }  // namespace
 
-void payForMarch(int64_t item, Callback<void(bool)> action) {
+void payForMarch(int64_t item, Owned<void(bool)> action) {
   if (item == ITEM_SPEED_UP && isSilencedToday(GEMS_TODAY)) return action(true);
   winMgr::openOnce<armyCallBackView>([&](armyCallBackView& window) { window.setData(item, action); });
 }
@@ -82,9 +82,9 @@ void orderMarch(const worldTroopData& march) {
   if (!mayOrder(march)) return;
   const int64_t id = march.m_TroopId;
   const auto afterQuestion = [](const Message& order) {
-    me::showConfirm("callArmyBack"_text, [order](bool ok) {
-      if (ok) sendCommand(order);
-    });
+    me::showConfirm("callArmyBack"_text, ownerless([order](bool ok) {
+                      if (ok) sendCommand(order);
+                    }));
   };
   switch (marchKind(march.m_Status).order) {
     case MarchKind::recall:
@@ -92,11 +92,13 @@ void orderMarch(const worldTroopData& march) {
     case MarchKind::leaveThrone:
       return afterQuestion(build::WORLD_TEAM_CALL_BACK(id));
     case MarchKind::recallTeam:
-      return payForMarch(ITEM_RECALL,
-                         [id](bool useGem) { sendCommand(build::WORLD_TEAM_CALL_BACK(id, useGem)); });
+      return payForMarch(ITEM_RECALL, ownerless([id](bool useGem) {
+                           sendCommand(build::WORLD_TEAM_CALL_BACK(id, useGem));
+                         }));
     case MarchKind::speedUp:
-      return payForMarch(ITEM_SPEED_UP,
-                         [id](bool useGem) { sendCommand(build::WORLD_ARMY_CALL_BACK(id, useGem)); });
+      return payForMarch(ITEM_SPEED_UP, ownerless([id](bool useGem) {
+                           sendCommand(build::WORLD_ARMY_CALL_BACK(id, useGem));
+                         }));
     case MarchKind::viewTeam:
       return openRallyTeam(march.teamUid);
     case MarchKind::none:

@@ -69,7 +69,7 @@ class petView final : public View {
 
 }  // namespace
 
-void openPetView(int64_t current, Callback<void(int64_t)> chosen) {
+void openPetView(int64_t current, Owned<void(int64_t)> chosen) {
   winMgr::openOnce<petView>([&](petView& window) { window.fill(current, chosen); });
 }
 

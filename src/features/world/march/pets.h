@@ -22,7 +22,7 @@ class petCell final : public View {
 };
 
 /// The player chooses one of them.
-void openPetView(int64_t current, Callback<void(int64_t defId)> chosen);
+void openPetView(int64_t current, Owned<void(int64_t defId)> chosen);
 
 /// A small picture in the frame of its quality, beside an army on the map: "heroCell".
 class heroCell final : public View {

@@ -21,7 +21,8 @@ namespace {
 void marchFromMap(MarchOrder order) {
   if (!hasSoldiers()) return showTip("noSoldiers"_text);
   if (user().curSceneId == SCENE_CITY)
-    return openWorldLoading({.targetPos = order.tag, .cloudsOpened = [order] { startMarch(order); }});
+    return openWorldLoading(
+        {.targetPos = order.tag, .cloudsOpened = ownerless([order] { startMarch(order); })});
   winMgr::removeAllWindows();
   startMarch(std::move(order));
 }

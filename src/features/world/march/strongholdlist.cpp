@@ -35,11 +35,12 @@ void setOut(MarchOrder order, const MarchOrigin& from) {
   if (order.status == TROOP_STATE_MOBILIZE) order.from = from.stronghold;
   if (order.to || isRally(order)) return openExpedition(std::move(order));
   const auto [ori, tag] = std::pair(order.ori, order.tag);
-  request(build::WORLD_MAP_PATH(ori.x, ori.y, tag.x, tag.y, order.status), [order](const Value& path) {
-    MarchOrder known = order;
-    known.path = path;
-    openExpedition(std::move(known));
-  });
+  request(build::WORLD_MAP_PATH(ori.x, ori.y, tag.x, tag.y, order.status),
+          ownerless([order](const Value& path) {
+            MarchOrder known = order;
+            known.path = path;
+            openExpedition(std::move(known));
+          }));
 }
 
 /// From where an army sets out, and who is there.

@@ -240,6 +240,7 @@ void convergeFire::join() {
 }  // namespace
 
 void openRallyTeam(int64_t teamId, int64_t attackId) {
-  openOnReply<convergeFire>(build::WORLD_TEAM_DETAIL(teamId, attackId),
-                            [attackId](convergeFire& window, const Value&) { window.setAttackId(attackId); });
+  openOnReply<convergeFire>(
+      build::WORLD_TEAM_DETAIL(teamId, attackId),
+      ownerless([attackId](convergeFire& window, const Value&) { window.setAttackId(attackId); }));
 }

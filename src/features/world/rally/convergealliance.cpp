@@ -20,15 +20,15 @@
 #include "world/rally/pages.h"
 #include "world/rally/rally.h"
 
-void withoutShield(Callback<void()> act) {
+void withoutShield(Owned<void()> act) {
   const bool isShielded = looksState().protectedType == PROTECT_TYPE_0 &&
                           looksState().protectedTime.left() > 0 && !journey().isOnMap();
   if (!isShielded) return act();
-  me::showConfirm("askLoseShield"_text, [act](bool ok) {
-    if (!ok) return;
-    sendCommand(build::ROLE_CANCEL_PROTECTED());
-    act();
-  });
+  me::showConfirm("askLoseShield"_text, ownerless([act](bool ok) {
+                    if (!ok) return;
+                    sendCommand(build::ROLE_CANCEL_PROTECTED());
+                    act();
+                  }));
 }
 
 namespace {
@@ -87,8 +87,8 @@ void showRally(Row& row, const Rally& rally) {
 }
 
 void view(const Rally& rally) {
-  withoutShield(
-      [rally] { openRallyTeam(rally->teamId, rally->warType == 0 ? rally->attacker.attackId : 0); });
+  withoutShield(ownerless(
+      [rally] { openRallyTeam(rally->teamId, rally->warType == 0 ? rally->attacker.attackId : 0); }));
 }
 
 /// Rallies of the alliance and against it, the newest first.

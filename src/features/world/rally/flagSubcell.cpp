@@ -159,7 +159,7 @@ void flagSubcell::showNextLevel(Row& row, const FlagState& state) {
       openSpeedUp(plot);
     });
     row.onClick("optBtn_lvup_imm", [plot, state] {
-      spendGems(state.finishingPrice(), [plot] { sendCommand(build::CITY_QUICK_GEM(plot)); });
+      spendGems(state.finishingPrice(), ownerless([plot] { sendCommand(build::CITY_QUICK_GEM(plot)); }));
     });
     return;
   }
@@ -176,7 +176,8 @@ void flagSubcell::showNextLevel(Row& row, const FlagState& state) {
     sendCommand(build::CITY_TECH_UPLEVEL(state.techid, state.row["level"], plot, quick));
   };
   row.onClick("optBtn_lvup", [study] { study(0); });
-  row.onClick("optBtn_lvup_imm", [study, state] { spendGems(state.price(), [study] { study(1); }); });
+  row.onClick("optBtn_lvup_imm",
+              [study, state] { spendGems(state.price(), ownerless([study] { study(1); })); });
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ void openHelpDetails(int64_t marchId);
 void openRallyHistory();
 
 /// Hostile acts end the lord's shield; he is asked before. Other servers know of no shields.
-void withoutShield(Callback<void()> act);
+void withoutShield(Owned<void()> act);
 
 /// The windows about rallies close on these events.
 inline constexpr std::string_view closeRallyTeam = "convergeFire", closeRallies = "convergeView";

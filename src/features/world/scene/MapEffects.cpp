@@ -34,9 +34,9 @@ void MapEffects::init() {
   });
   onScene(MAP_ZHAOHUAN_SHANGDUI, [](const Value& c) {
     wordEffect("EFFECT_WORD_SUMMON_SUCCESS", 50,
-               [text = formatTidPercentS(c["content"].toText()), ended = false]() mutable {
+               ownerless([text = formatTidPercentS(c["content"].toText()), ended = false]() mutable {
                  if (std::exchange(ended, true)) showTip(text);
-               });
+               }));
   });
 }
 
@@ -70,7 +70,7 @@ void MapEffects::playBattle(const Value& c, bool verdict) {
   }));
 
   after(0.6, [this, at, verdict, damage = c["damage"].toInt(), won = c["success"].toBool()] {
-    const Callback<void()> word = own([this, at, won, verdict] {
+    const Owned<void()> word = own([this, at, won, verdict] {
       if (verdict) showVerdict(at, won);
     });
     damage > 0 ? showLoss(at, damage, word) : word();

@@ -110,7 +110,7 @@ void MapGround::travelTo(Tile tile, double seconds) {
         stopTravel();
         onRest();
       },
-      this);
+      *this);
 }
 
 void MapGround::stopTravel() { engine().timers.stop(std::exchange(travel_, {})); }

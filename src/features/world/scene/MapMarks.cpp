@@ -17,13 +17,10 @@
 /// The server tells of marks through the player's state.
 void MapMarks::init() {
   const auto hear = [this](Ask what, void (*change)(MapMarks&, const Value&)) {
-    client().hear(
-        what,
-        [this, change](const Value& c) {
-          change(*this, c);
-          if (!std::exchange(isDue_, true)) after(0, [this] { drawAll(); });  // many come at once
-        },
-        life());
+    client().hear(what, own([this, change](const Value& c) {
+                    change(*this, c);
+                    if (!std::exchange(isDue_, true)) after(0, [this] { drawAll(); });  // many come at once
+                  }));
   };
   hear(Ask::clearSignPoints, [](MapMarks& m, const Value&) { m.own_.clear(); });
   hear(Ask::addSignPoint, [](MapMarks& m, const Value& c) {

@@ -19,7 +19,7 @@ class MapMarks final : public MapPart {
   };
   using Marks = std::map<int64_t, Mark>;  // by tileToFortId
   /// The player's own, and those of his alliance.
-  const Marks& own() const { return own_; }
+  const Marks& ownMarks() const { return own_; }
   const Marks& ofAlliance() const { return alliance_; }
   static std::vector<Mark> newestFirst(const Marks& marks);
   bool hasUnread() const;

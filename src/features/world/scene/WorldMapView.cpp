@@ -136,7 +136,7 @@ void WorldMapView::lookAnew() {
   openClouds();
 }
 
-void WorldMapView::closeClouds(Callback<void()> onClosed) {
+void WorldMapView::closeClouds(Owned<void()> onClosed) {
   cloudsOpened_ = {};
   SceneView::closeClouds(std::move(onClosed));
 }

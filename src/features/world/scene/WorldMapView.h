@@ -20,7 +20,7 @@ class WorldMapView final : public SceneView {
   void open(WorldOpening how);
   /// Comes back from behind something that covered it.
   void showScene();
-  void closeClouds(Callback<void()> onClosed = {}) override;
+  void closeClouds(Owned<void()> onClosed = {}) override;
 
   // ---- moving about
   /// Shows the tile, marks it with the cursor and asks the server what is around it. Refuses places outside
