@@ -107,7 +107,7 @@ void fortLayer::showMove(Tile tile) {
     if (allianceState().captor) return showTip("captiveCantMoveCity"_text);
     if (journey().isAway())
       spendGems(cityMoveOffer(tile).gems,
-                [tile] { sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y)); });
+                ownerless([tile] { sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y)); }));
     else
       openCityMove(tile);
   });
