@@ -252,7 +252,15 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
     case Battle::STRONGHOLD:
       break;
   }
-  reward("9006:80");
+  // Whoever takes the land has beaten the bandits on it, too.
+  constexpr int64_t guarded = 5;
+  const Value& find = row("map_rand_event_data", guest.find);
+  const bool hadBandits = find["type"].toInt() >= guarded;
+  reward(hadBandits ? "9006:80," + find["reward"].toText() : "9006:80");
+  if (hadBandits) {
+    land_.put(battle.at, {.until = guest.until});
+    lord.did({Deed::found, guest.find});
+  }
   if (victim && !land_.isNear(lord, battle.at)) return land_.give(battle.at, nullptr);
   if (land_.sizeOf(lord) >= int64_t(lord.property("LandNumAdd"))) return;
   battle.taken = true;

@@ -10,6 +10,7 @@
 #include "practice/Feature.h"
 #include "practice/Marches.h"
 #include "practice/features/Shops.h"
+#include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -255,6 +256,28 @@ TEST_F(Sources, whateverIsPaidCanBeHad) {
   for (const int64_t id : paid)
     if (const Value& item = row("etc", id); item["useEffect"].toText().empty())  // what is used, is used up
       EXPECT_TRUE(found.contains(id)) << "nobody gives " << id << ' ' << item["name"].toText();
+}
+
+/// A task asks for bandits, and its way leads to them on land that is nobody's.
+TEST_F(Sources, banditsAreBeatenWithTheirLand) {
+  Land& land = world.part<Land>();
+  const Tile home = land.cities.at(lord.uid).tile;
+  Tile site{home.x + 9, home.y + 9};
+  while (!land.isDry(site) || land.at(site) || land.cityOn(site) || land.isFort(site)) ++site.x;
+  constexpr int64_t wagon = 5;
+  land.put(site, {.find = wagon, .left = 800, .until = serverNow() + day});
+  const Count beaten(lord, "explore:5");
+  order(WORLD_ARMY_DP, {{"status", TROOP_STATE_ATTACK},
+                        {"x", site.x},
+                        {"y", site.y},
+                        {"ox", home.x},
+                        {"oy", home.y},
+                        {"army", army()}});
+  for (int i = 0; i < 100; ++i) {
+    setServerNow(serverNow() + 10'000);
+    world.poll();
+  }
+  EXPECT_EQ(beaten.value(), 1);
 }
 
 /// Whatever has a button in the bag does something.
