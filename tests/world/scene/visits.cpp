@@ -99,7 +99,7 @@ TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
   change(user()).diamond = 2000;
   stage.tap("btn_ok");
   EXPECT_FALSE(stage.hasSent(MsgType::WORLD_MAP_MOVE_CITY));
-  stage.tap("quickUseDialog/btn_ok");
+  stage.tap("onceADayBox/btn_ok");
   const Value c = parseJson(stage.lastSent(MsgType::WORLD_MAP_MOVE_CITY));
   EXPECT_EQ((Tile{c["x"].toInt(), c["y"].toInt()}), (Tile{321, 320}));
 }
