@@ -162,6 +162,9 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
   battle.fight();
   if (victim)
     for (const auto& [id, count] : victim->soldiers) victim->addSoldiers(id, 0);  // he is told
+  for (const auto* side : {&battle.attackers, &battle.defenders})
+    for (const Troop& troop : *side)
+      if (troop.lord) troop.lord->recount();
   if (battle.over == Battle::MONSTER) wound(battle);
   if (battle.over == Battle::STRONGHOLD) land_.changedHold(battle.at);
   if (battle.won) win(battle, armies);

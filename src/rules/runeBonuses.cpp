@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "model/economy.h"
 #include "model/text.h"
+#include "rules/runes.h"
 
 static std::string written(double value) {
   return value < 1 ? me::formatNumber(value * 100) + "%" : me::formatNumber(value);
@@ -46,6 +47,7 @@ RuneLines allLines(const runeData& rune) {
   };
   put(baseTitle, baseLines(strength));
   put(appendedTitle, appendedLines(strength, rune.apt));
+  if (lines.empty() && !isWearable(rune)) lines.push_back({RuneLine::title, "givenUpForOthers"_text});
   return lines;
 }
 

@@ -87,12 +87,14 @@ class Mines final : public Activity {
     if (number < 1 || number > 3 || (joins && !admits(number)))
       return lord.refuse("NOT_GET_REWARD_CONDITION");
     category_ = joins ? number : 0;
-    if (std::exchange(begin_, next()) != next())
-      lord.world.after(leftUntil(next()), [this] {
-        if (category_) begin();
-      });
+    if (std::exchange(begin_, next()) != next()) wait();
     lord.tell(MsgType::ACTIVITY_DIGORE_JOIN, view()["list"][number - 1]);
     show();
+  }
+  void wait() {
+    lord.world.after(leftUntil(begin_), [this] {
+      if (category_) begin();
+    });
   }
   /// Neighbours dig in some mines, lords of another server in others.
   void begin() {
@@ -324,7 +326,12 @@ class Mines final : public Activity {
     parties_.erase(known);
   }
 
-  void keep(Memory& memory) override { memory("begin", begin_)("category", category_); }
+  void keep(Memory& memory) override {
+    memory("begin", begin_)("category", category_);
+    if (!memory.reads) return;
+    if (fights()) category_ = 0;  // that war is over
+    wait();
+  }
 
   static constexpr int64_t walk = 8'000, safety = 15 * minute;
   int64_t begin_ = 0;  // of the war for which he has signed up
