@@ -83,7 +83,7 @@ void floatScoreGain(Node& parent, Vec2 at, int64_t score) {
 }
 
 void showFightPower(int64_t from, int64_t to) {
-  client().events.post("Fap_Changed", Value::table({{"oldFap", from}, {"newFap", to}}));
+  client().events.post(News::powerChanged, Value::table({{"oldFap", from}, {"newFap", to}}));
   if (winMgr::isAnyOpen())  // what the player reads there stays in sight
     return showTip(formatText("morePower"_text, me::formatThousands(double(to) - double(from))));
   auto banner = makeView<fightPowerBanner>();
