@@ -52,9 +52,9 @@ void Journey::granted(const Value& grant) {
   const Message signIn =
       build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]);
   states_ = crossConn().addStateListener(own([this, signIn](NetEvent state) {
-    if (state == NET_EVT_CONNECTED)
-      sendCommand(signIn);
-    else if (!now_.isAway)
+    if (state == NET_EVT_CONNECTED) return sendCommand(signIn);
+    now_.isLetIn = false;
+    if (!now_.isAway)
       host().showTip(host().text("netErrorText"_text));
     else if (!retry_)
       lost(3);
@@ -64,8 +64,8 @@ void Journey::granted(const Value& grant) {
 
 void Journey::letIn() {
   auto& u = state();
-  now_.isAway = true;
-  found();
+  now_.isAway = now_.isLetIn = true;
+  wait_ = nullptr;  // a link that breaks again before the pause is over was none, and the tries go on
   sendCommand(build::PING(me::nowMs()), SERVER_CROSS);
   if (!now_.home) {
     now_.home = {u.x, u.y, u.lansize, u.Maxlansize};
@@ -103,12 +103,12 @@ void Journey::placed(const Value& place) {
 /// The own server lets the player back, in the scene where he is.
 void Journey::lost(int tries) {
   constexpr double pause = 5;
-  if (!now_.isAway) return found();
+  if (!now_.isAway || now_.isLetIn) return found();
   if (tries == 0)
     return host().showConfirm(host().text("askTryOtherServerAgain"_text), own([this](bool again) {
                                 wait_ = nullptr;
                                 if (!retry_) return;  // found meanwhile
-                                if (again) return lost(3);
+                                if (again || now_.isLetIn) return lost(3);
                                 found();
                                 if (isOnMap()) host().ask(Ask::openCityLoading);
                               }),

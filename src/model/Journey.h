@@ -73,6 +73,7 @@ class Journey final : public Living {
 
   struct State {
     bool isAway = false;
+    bool isLetIn = false;  // and the link holds
     int64_t event = 0;
     std::optional<Place> home;      // what he goes back to
     ById<bastionData> strongholds;  // there, while he is away

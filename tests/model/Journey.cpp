@@ -90,6 +90,22 @@ TEST_F(JourneyTest, aBrokenLinkIsMadeAgainByTheOwnServer) {
   EXPECT_TRUE(host.asked.contains(Ask::openCityLoading));
 }
 
+TEST_F(JourneyTest, aServerThatLetsInAndDropsIsGivenUpAsWell) {
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
+  enter();
+  user.curSceneId = SCENE_CROSS_WORLD;
+  int asked = 0;
+  for (int second = 0; second < 30; second++) {
+    fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);
+    crossConn().report(NET_EVT_ERROR);
+    wait(1);
+    for (const std::string& type : sentTypes()) asked += type == "ACTIVITY_CROSS_APPLY_AUTH";
+  }
+  EXPECT_EQ(asked, 3);
+  EXPECT_EQ(host.tips.size(), 1u);
+  EXPECT_EQ(host.boxes.size(), 1u);
+}
+
 TEST_F(JourneyTest, theOwnServersClockHoldsUntilTheOtherHasSaidItsTime) {
   receive(MsgType::PONG, R"({"t": 1800000000000})");
   enter();
