@@ -80,8 +80,9 @@ void warningView::fill(Row& row, const warningData& warning) {
   if (look == std::end(marchLooks)) look = std::end(marchLooks) - 1;
   const bool isMine = warning.status == TROOP_STATE_DIGORE, toCity = bool(warning.city);
   const std::string family = warning.family.empty() ? "" : fmt::format("({})", warning.family),
-                    target =
-                        toCity ? "yourCity"_text : "yourLandOnWay"_text + placeText(warning.x, warning.y);
+                    target = toCity ? "yourCity"_text
+                                    : fmt::format("{}{}{}", "yourLandOnWay"_text, wordSpace(),
+                                                  placeText(warning.x, warning.y));
   row.widget<Image>("Image_state").setPicture(look->icon);
   auto& title = row.widget<Text>("Text_state");
   title.setText(formatText(look->title, target));
