@@ -33,8 +33,10 @@ problems=$(
   for text in $(comm -23 <(uniq <<<"$english") - <<<"$named"); do
     grep -rn "^$text = " res/text/en | where "nobody uses $text"
   done
-  grep -rnE '"tid[0-9]+"(_text|$)' src | where 'a text is called by its name, see res/text/numbers.txt'
-  grep -rnE '@tid[0-9]|^tid[0-9]+ = ' res/layouts res/art res/text/en res/text/cn |
+  for number in $(comm -23 <(grep -rhoE 'tid[0-9]{5}' practice res/config | sort -u) <(cut -d' ' -f1 res/text/numbers.txt | sort)); do
+    grep -rn "$number" practice res/config | where "$number is no text, see res/text/numbers.txt"
+  done
+  { grep -rnE '^[^/]*"tid[0-9]' src; grep -rnE '^tid[0-9]' res/text/en res/text/cn; } |
     where 'a text is called by its name, see res/text/numbers.txt'
   true
 )

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "practice/Land.h"
+#include "practice/Marches.h"
 #include "practice/tables.h"
 
 int64_t Alliance::level() const {
@@ -66,6 +66,7 @@ void Alliances::leave(Lord& lord, bool isSent) {
     if (member != &lord) member->tell(MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, gone);
   note(*alliance, isSent ? 11 : 10, {lord.info()["name"]});
   place(lord, nullptr, 0, isSent);
+  world_.part<Marches>().part();
   if (alliance->heir == lord.uid) alliance->heir = 0;
   if (const auto left = members(*alliance); !left.empty()) {
     if (left[0]->info()["familyDegree"].toInt() != LEADER) appoint(*left[0], LEADER);

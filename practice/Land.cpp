@@ -84,8 +84,15 @@ Tile Land::siteNear(Tile middle, int64_t apart) const {
 
 void Land::arrive(Lord& lord) {
   if (lord.info().has("x")) return settle(lord, tileOf(lord.info()));
-  constexpr Tile valley{1125, 575};  // far from the throne, where nobody is strong
+  // Far from the throne, where nobody is strong, and the one beside the grown cities (tools/map.cpp).
+  constexpr Tile remote{1125, 575}, inTheMidst{584, 514};
   constexpr int64_t apart = 5, peace = 8 * hour;
+  Tile valley = remote;
+  for (const Lord* other : lord.others())  // the last one who came: friends begin side by side
+    if (const auto known = cities.find(other->uid); known != cities.end()) {
+      const Tile home = known->second.tile;
+      valley = distance(home, inTheMidst) < distance(home, remote) ? inTheMidst : remote;
+    }
   Tile site = valley;
   nearby(valley, mapSize, [&](Tile tile) {
     const Tile first{tile.x + 1, tile.y};  // the tutorial sends him there

@@ -8,6 +8,7 @@
 #include <typeinfo>
 
 #include "practice/Feature.h"
+#include "practice/Marches.h"
 #include "practice/day.h"
 #include "practice/past.h"
 #include "practice/tables.h"
@@ -368,9 +369,9 @@ void Lord::recount(bool proudly) {
 }
 
 void Lord::tellPower(bool proudly) {
-  double power = property("fightPower");
-  for (const auto& [defId, count] : soldiers)
-    power += row("cfg_soldier", defId)["fight"].toNumber() * double(count);
+  Army all = world.part<Marches>().outside(*this);
+  for (const auto& [defId, count] : soldiers) all[defId] += count;
+  const double power = property("fightPower") + strengthOf(all);
   if (int64_t(power) == info()["fightPower"].toInt()) return;
   info().set("fightPower", int64_t(power));
   tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", int64_t(power)}, {"notShow", !proudly}}));

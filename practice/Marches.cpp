@@ -49,6 +49,18 @@ std::vector<March*> Marches::of(const Lord& lord) {
   return marches;
 }
 
+Army Marches::outside(const Lord& lord) const {
+  Army outside;
+  const auto add = [&](const Army& army) {
+    for (const auto& [id, count] : army) outside[id] += count;
+  };
+  for (const auto& [id, march] : all)
+    if (march.lord == &lord) add(march.army);
+  for (const auto& [tile, place] : land_.owned())
+    if (place.owner == &lord && place.hold) add(place.hold->soldiers);
+  return outside;
+}
+
 std::vector<March*> Marches::team(int64_t leader) {
   std::vector<March*> marches;
   for (auto& [id, march] : all)
@@ -188,11 +200,15 @@ void Marches::send(Lord& lord, const Value& c) {
 
   if (!hold) march.from = land_.cities.at(lord.uid).tile;
   march.home = march.from;
-  for (const auto& [id, count] : march.army) hold ? void((*hold)[id] -= count) : lord.addSoldiers(id, -count);
-  if (hold) land_.changedHold(march.from);
   const bool calls = isRallyCall(march.status);
   if (calls) march.team = march.id;
   March& known = all[++last_] = march;
+  known.army.clear();
+  for (const auto& [id, count] : march.army) {  // kind by kind, so that they are his all the time
+    known.army[id] = count;
+    hold ? void((*hold)[id] -= count) : lord.addSoldiers(id, -count);
+  }
+  if (hold) land_.changedHold(march.from);
   begin(known, march.status,
         calls ? 60'000 * c["waitTime"].toInt() : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
@@ -271,6 +287,17 @@ void Marches::dissolve(int64_t leader) {
   }
 }
 
+void Marches::part() {
+  for (auto& [id, march] : all) {
+    const auto leader = all.find(march.team);
+    const bool helps = march.status == TROOP_STATE_REINFORCE || march.status == TROOP_STATE_DEFEND;
+    const Lord* friendOfHis = leader != all.end() ? leader->second.lord
+                              : helps             ? land_.cityOn(march.to)
+                                                  : march.lord;
+    if (friendOfHis && friendOfHis != march.lord && !areAllies(*friendOfHis, *march.lord)) turnBack(march);
+  }
+}
+
 void Marches::bringHome() {
   while (!all.empty()) comeHome(all.begin()->first);
 }
@@ -302,11 +329,13 @@ void Marches::stay(March& march, int64_t status, int64_t time) {
 
 void Marches::comeHome(int64_t id) {
   const March march = all[id];
-  all.erase(id);
   Land::Place* place = land_.at(march.home);
   const bool isHold = place && place->owner == march.lord && place->hold;
-  for (const auto& [kind, count] : march.army)
+  for (const auto& [kind, count] : march.army) {
+    all[id].army.erase(kind);
     isHold ? void(place->hold->soldiers[kind] += count) : march.lord->addSoldiers(kind, count);
+  }
+  all.erase(id);
   if (isHold) land_.changedHold(march.home);
   const Value gone =
       Value::table({{"list", Value::list({Value::table({{"id", id}, {"uid", march.lord->uid}})})}});

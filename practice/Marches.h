@@ -30,6 +30,8 @@ class Marches {
 
   std::map<int64_t, March> all;
   std::vector<March*> of(const Lord& lord);
+  /// His soldiers in marches and strongholds.
+  Army outside(const Lord& lord) const;
   /// Who has come for that rally, its leader first; who guards that city or land for its owner.
   std::vector<March*> team(int64_t leader);
   std::vector<March*> guards(Tile tile);
@@ -46,6 +48,8 @@ class Marches {
   void hurry(March& march);
   /// Nobody marches together any more.
   void dissolve(int64_t team);
+  /// He has left his alliance: nobody stands by a stranger, or marches with one.
+  void part();
   /// All armies are at home at once.
   void bringHome();
   void keep(Memory& memory) { memory("history", history)("helpers", helpers)("last", last_); }

@@ -67,12 +67,12 @@ void Marches::look(const March& march) {
     for (int64_t good = FOOD; good <= GOLD; ++good) goods.emplace_back(good, owner->owned(good));
     seen.set("item", listOf(goods));
   }
-  mailTo(lord, SCOUTS, Value::table({{"content", content}}), {seen});
+  mailTo(lord, {.kind = SCOUTS, .words = Value::table({{"content", content}}), .pages = {seen}});
   lord.did({Deed::scouted});
   if (!owner || owner == &lord) return;
   Value warning = content.copy();
   warning.set("rType", 2);
-  mailTo(*owner, SCOUTS, Value::table({{"content", warning}}), {Value::table()});
+  mailTo(*owner, {.kind = SCOUTS, .words = Value::table({{"content", warning}}), .pages = {Value::table()}});
 }
 
 // ---------------------------------------------------------------- battles
@@ -162,6 +162,9 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
   battle.fight();
   if (victim)
     for (const auto& [id, count] : victim->soldiers) victim->addSoldiers(id, 0);  // he is told
+  for (const auto* side : {&battle.attackers, &battle.defenders})
+    for (const Troop& troop : *side)
+      if (troop.lord) troop.lord->recount();
   if (battle.over == Battle::MONSTER) wound(battle);
   if (battle.over == Battle::STRONGHOLD) land_.changedHold(battle.at);
   if (battle.won) win(battle, armies);

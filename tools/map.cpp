@@ -142,6 +142,12 @@ struct Map {
     const bool inside = x >= first - 3 && y >= first - 3 && x <= reach + 3 && y <= reach + 3;
     return inside ? std::min(away(x), away(y)) : step;
   }
+  /// In the midst of the realm lies a valley with easy land, so that newcomers can settle near grown cities.
+  int levelInValley(int x, int y) const {
+    constexpr int easy = 12;
+    const int away = int(std::hypot(x - 584, y - 514));
+    return size > 500 ? 1 + std::max(away - easy, 0) / 2 : levels;
+  }
   /// From 0 at the throne to 1 at the edge.
   float remoteness(int x, int y) const {
     return float(std::max(std::abs(x - throne), std::abs(y - throne))) / float(size / 2);
@@ -176,7 +182,8 @@ Tile landOf(const Map& map, int x, int y) {
   // Mountains in long ranges with hills at their feet; the roads are their passes.
   const float range = 1 - std::abs(shape(150, 4, 40)) * 3 - (toRoad < 4 ? 0.12f : 0);
   const int level =
-      std::clamp(int((1 - map.remoteness(x, y)) * levels + 1 + 1.6f * shape(25, 2, 50)), 1, levels);
+      std::min(std::clamp(int((1 - map.remoteness(x, y)) * levels + 1 + 1.6f * shape(25, 2, 50)), 1, levels),
+               map.levelInValley(x, y));
   const float luck = fraction(x, y, map.salt + 60), look = fraction(x, y, map.salt + 61);
   const auto on = [&](int ground, int land) { return Tile{uint8_t(ground), lands[land].id + level}; };
   const auto with = [&](int thing, int land) {

@@ -11,9 +11,14 @@
 
 namespace {
 
-constexpr const char* settlerNames[] = {"Isolde", "Tovar", "Kenji", "Maren", "Odo",   "Sanna", "Radek",
-                                        "Liv",    "Bram",  "Yuna",  "Itzel", "Ansel", "Greta", "Pavel",
-                                        "Ylva",   "Dario", "Noor",  "Elin",  "Marek", "Tomas"};
+/// For three neighbourhoods.
+constexpr const char* settlerNames[] = {
+    "Isolde", "Tovar",   "Kenji",  "Maren", "Odo",     "Sanna",  "Radek",  "Liv",   "Bram",  "Yuna",
+    "Itzel",  "Ansel",   "Greta",  "Pavel", "Ylva",    "Dario",  "Noor",   "Elin",  "Marek", "Tomas",
+    "Aino",   "Joris",   "Leila",  "Emre",  "Sunniva", "Casper", "Mirela", "Hanno", "Zora",  "Ravi",
+    "Petra",  "Anselm",  "Chiara", "Ivo",   "Nadia",   "Soren",  "Talia",  "Bojan", "Wanda", "Osric",
+    "Maya",   "Lorenz",  "Freya",  "Kaito", "Selma",   "Tadeo",  "Ingrid", "Amir",  "Helka", "Rufus",
+    "Oona",   "Stellan", "Carmen", "Dag",   "Farah",   "Milan",  "Sibyl",  "Tarek", "Vera",  "Jonas"};
 
 struct Neighbours {
   explicit Neighbours(World& world) : world(world) {}
@@ -86,9 +91,14 @@ class Settlers {
                               *sunRoad = "Sun Road";
 
   std::string nameOf(int64_t i) const {
-    std::string name = settlerNames[size_t(i) % std::size(settlerNames)];
-    while (std::ranges::any_of(world_.lords, [&](Lord* one) { return one->info()["name"].text() == name; }))
-      name += name.ends_with("a") ? "n" : "a";
+    constexpr size_t ofOne = 20;
+    const auto isTaken = [this](const std::string& name) {
+      return std::ranges::any_of(world_.lords, [&](Lord* one) { return one->info()["name"].text() == name; });
+    };
+    std::string name;
+    for (size_t at = size_t(i) % ofOne; at < std::size(settlerNames); at += ofOne)
+      if (name = settlerNames[at]; !isTaken(name)) return name;
+    while (isTaken(name)) name += name.ends_with("a") ? "n" : "a";
     return name;
   }
   /// As if he had conquered it himself.

@@ -61,6 +61,7 @@ class Rallies final : public Feature {
     const Guest guest = land_.guestAt(rally.to);
     constexpr int64_t onCity = 0, onMonster = 2;
     return Value::table({{"name", victim ? land_.card(*victim)["name"] : Value(guest.name())},
+                         {"language", victim ? 0 : 1},  // what guests are called is the id of a text
                          {"family", victim ? land_.card(*victim)["shorName"] : Value("")},
                          {"centre", victim ? victim->townCentre()["id"] : Value(0)},
                          {"boss", guest.monster},
@@ -85,6 +86,7 @@ class Rallies final : public Feature {
       (isOurs(rally.lord) ? ours : theirs)
           .push(Value::table({{"teamId", id},
                               {"name", aim["name"]},
+                              {"language", aim["language"]},
                               {"status", rally.status},
                               {"countTime", rally.left()},
                               {"time", rally.time},

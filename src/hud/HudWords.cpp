@@ -9,6 +9,7 @@
 #include "model/formatText.h"
 #include "model/guide.h"
 #include "model/itemQueries.h"
+#include "model/process.h"
 #include "model/records/tasks.h"
 
 void HudWords::init() {
@@ -20,14 +21,14 @@ void HudWords::init() {
 
 void HudWords::tellOfItems() {
   onScene({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE}, [](const Value& c) {
-    static const std::set<int64_t> rewards{112, 258, 263, 264, 268};
-    constexpr int64_t found = 83;
+    static const std::set<int64_t> rewards{PROCESS_REWARD, PROCESS_REWARD_2, PROCESS_REWARD_3,
+                                           PROCESS_REWARD_4, PROCESS_EXP_GAIN};
     const int64_t process = c["processValue"].toInt(), defId = c["iteminfo"]["defId"].toInt();
     const auto stack = findItem(c["iteminfo"]["uid"].toInt());  // there may be others of the same item
     const int64_t gained = stack ? stack->incremental : 0;
     if (rewards.contains(process))
       showRewards({Value::list({Value::list({defId, gained})})});
-    else if (process == found && defId)
+    else if (process == PROCESS_FOUND && defId)
       showTip(
           formatText("youReceivedItems"_text, cfgStore().row(CfgType::ETC, defId)["name"].toText(), gained));
   });

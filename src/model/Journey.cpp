@@ -39,7 +39,8 @@ void Journey::told(const Value& event) {
   now_.toldState = event["st"].toInt();
   now_.toldId = event["cid"].toInt();
   now_.ends = Deadline(event["time"]);
-  now_.isAway = event["status"].toInt() == SERVER_CROSS;
+  // Whoever was let in is there until one of the two servers sends him home.
+  now_.isAway = now_.home || event["status"].toInt() == SERVER_CROSS;
   // The own server still counts the player as away, as after a restart of the client.
   if (!now_.isAway || crossConn().isConnected() || crossConn().isConnecting()) return;
   now_.staysInCity = true;
@@ -52,25 +53,35 @@ void Journey::granted(const Value& grant) {
   const Message signIn =
       build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]);
   states_ = crossConn().addStateListener(own([this, signIn](NetEvent state) {
-    if (state == NET_EVT_CONNECTED) return sendCommand(signIn);
-    now_.isLetIn = false;
-    if (!now_.isAway)
+    if (state == NET_EVT_CONNECTED)
+      sendCommand(signIn);
+    else if (!now_.isAway)
       host().showTip(host().text("netErrorText"_text));
     else if (!retry_)
-      lost(3);
+      lost();
   }));
   crossConn().connect("ws://" + grant["url"].toText() + ":" + grant["port"].toText());
 }
 
+/// Neither the places nor the armies of the one map are on the other.
+void Journey::changeMap() {
+  mapRecords().mapCellDatas.clear();
+  mapRecords().troopData.clear();
+  state().fortWorldData.clear();
+  initFortDatas();
+}
+
 void Journey::letIn() {
+  constexpr double steady = 15;
   auto& u = state();
-  now_.isAway = now_.isLetIn = true;
-  wait_ = nullptr;  // a link that breaks again before the pause is over was none, and the tries go on
+  now_.isAway = true;
+  found();
+  engine().timers.stop(std::exchange(lasts_, engine().timers.after(steady, own([this] { tries_ = most; }))));
   sendCommand(build::PING(me::nowMs()), SERVER_CROSS);
   if (!now_.home) {
     now_.home = {u.x, u.y, u.lansize, u.Maxlansize};
-    worldMapData().mapCellDatas.clear();  // their keys are those of the other map
-    swapStrongholds();
+    changeMap();
+    std::swap(mapRecords().bastionData, now_.strongholds);
   }
   const bool isAwaited = u.curSceneId == SCENE_WORLD || (u.curSceneId == SCENE_CITY && !now_.staysInCity);
   if (isAwaited)
@@ -101,24 +112,37 @@ void Journey::placed(const Value& place) {
 // ---------------------------------------------------------------- a broken link
 
 /// The own server lets the player back, in the scene where he is.
-void Journey::lost(int tries) {
-  constexpr double pause = 5;
-  if (!now_.isAway || now_.isLetIn) return found();
-  if (tries == 0)
+void Journey::lost() {
+  engine().timers.stop(std::exchange(lasts_, {}));
+  if (isOnMap()) wait_ = host().wait();
+  if (user().curSceneId == SCENE_CITY) now_.staysInCity = true;
+  if (tries_ < most) return seekLater();  // he had only just been let in
+  host().showTip(host().text("crossLostText"_text));
+  seek();
+}
+
+void Journey::seek() {
+  if (!now_.isAway) return found();
+  if (tries_ == 0)
     return host().showConfirm(host().text("askTryOtherServerAgain"_text), own([this](bool again) {
                                 wait_ = nullptr;
+                                tries_ = most;
                                 if (!retry_) return;  // found meanwhile
-                                if (again || now_.isLetIn) return lost(3);
+                                if (again) return lost();
                                 found();
                                 if (isOnMap()) host().ask(Ask::openCityLoading);
                               }),
                               true);
-  if (!retry_) host().showTip(host().text("crossLostText"_text));
-  if (isOnMap()) wait_ = host().wait();
-  if (user().curSceneId == SCENE_CITY) now_.staysInCity = true;
-  const bool asked = gameConn().canSend();  // the own server may be out of reach as well, and comes first
-  if (asked) ask();
-  retry_ = engine().timers.after(pause, own([=, this] { lost(tries - asked); }));
+  if (gameConn().canSend()) {  // the own server may be out of reach as well, and comes first
+    ask();
+    --tries_;
+  }
+  seekLater();
+}
+
+void Journey::seekLater() {
+  constexpr double pause = 5;
+  retry_ = engine().timers.after(pause, own([this] { seek(); }));
 }
 
 void Journey::found() {
@@ -136,12 +160,11 @@ void Journey::cameHome() {
     u.lansize = home->lansize;
     u.Maxlansize = home->Maxlansize;
     u.majorCityCrood = {u.x, u.y};
-    worldMapData().bastionData = std::exchange(now_.strongholds, {});
+    mapRecords().bastionData = std::exchange(now_.strongholds, {});
   }
   u.throne_plot = {};
-  worldMapData().mapCellDatas.clear();
   now_.isAway = now_.staysInCity = false;
-  initFortDatas();
+  changeMap();
   crossConn().close();
 }
 
@@ -156,12 +179,14 @@ void Journey::toldOfHome(Value& city) {
   }
 }
 
-void Journey::swapStrongholds() {
-  if (now_.home) std::swap(worldMapData().bastionData, now_.strongholds);
+ById<bastionData>& Journey::strongholds(ServerKind teller) {
+  return teller == SERVER_MAIN && now_.home ? now_.strongholds : mapRecords().bastionData;
 }
 
 void Journey::forget() {
   found();
+  engine().timers.stop(std::exchange(lasts_, {}));
+  tries_ = most;
   crossConn().removeStateListener(std::exchange(states_, 0));
   crossConn().close();
   now_ = {};

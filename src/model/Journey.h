@@ -57,8 +57,8 @@ class Journey final : public Living {
   /// The own server tells of the city there (ROLE_INFO). While the player is away, its place and its lands
   /// are those that he goes back to.
   void toldOfHome(Value& city);
-  /// The same for its strongholds: called before and after a message about them is applied.
-  void swapStrongholds();
+  /// Those that a server tells of: while he is away, home's wait for him.
+  ById<bastionData>& strongholds(ServerKind teller);
 
   /// Forgets everything, as before a new sign-in.
   void forget();
@@ -68,12 +68,14 @@ class Journey final : public Living {
     int64_t x, y, lansize, Maxlansize;
   };
   void ask();
-  void lost(int tries);
+  void changeMap();
+  void lost();
+  void seek();
+  void seekLater();
   void found();
 
   struct State {
     bool isAway = false;
-    bool isLetIn = false;  // and the link holds
     int64_t event = 0;
     std::optional<Place> home;      // what he goes back to
     ById<bastionData> strongholds;  // there, while he is away
@@ -81,6 +83,9 @@ class Journey final : public Living {
     int64_t toldState = 0, toldId = 0;
     Deadline ends;
   } now_;
+  static constexpr int most = 3;
+  int tries_ = most;            // until the player is asked; a link that lasts gives them back
+  Timer lasts_;                 // until it has
   Timer retry_;                 // while the link is sought
   std::shared_ptr<void> wait_;  // so long on the map
   uint64_t states_ = 0;         // on the connection

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "model/economy.h"
 #include "model/text.h"
+#include "rules/runes.h"
 
 static std::string written(double value, Digits digits) {
   if (value < 1) return fmt::format("{:.14g}%", value * 100);  // without the dust of computing
@@ -54,6 +55,7 @@ RuneLines allLines(const runeData& rune, Digits digits) {
   };
   put(baseTitle, baseLines(strength, digits));
   put(appendedTitle, appendedLines(strength, rune.apt, digits));
+  if (lines.empty() && !isWearable(rune)) lines.push_back({RuneLine::title, "givenUpForOthers"_text});
   return lines;
 }
 

@@ -33,10 +33,13 @@ bool isThrone(const TileFacts& f) { return f.point == POINT_THRONE || f.point ==
 
 Buttons onCity(const TileFacts& f) {
   const TextId assault = f.border ? conquerCaption : attackCaption;
+  Buttons b{{home}};
   switch (f.owner) {
     case OCC_STATE_OWN:
-      if (f.healing) return {{home}, {fastTreat}};
-      return f.wounded ? Buttons{{home}, {treat}} : Buttons{{home}};
+      if (f.healing) b.push_back({fastTreat});
+      if (!f.healing && f.wounded) b.push_back({treat});
+      if (f.cross) b.push_back({leaveCross});
+      return b;
     case OCC_STATE_ALLIED:
       if (f.ownHelp) return {{station}, {reinforce}, {ownHelp}};
       return {{station}, {f.lordPoint ? ownLand : reinforce}};
@@ -64,7 +67,7 @@ Buttons onThrone(const TileFacts& f) {
   if (!f.cross) return f.throne ? Buttons{{occupyThrone}, {strategy}, {throneRecords}, {kingdom}} : Buttons{};
   Buttons b;
   if (f.owner == OCC_STATE_ALLIED || f.owner == OCC_STATE_HOSTILE) b = {{occupyThrone}, {rallyThrone}};
-  if (f.captive) b.push_back({leaveCross});
+  b.push_back({leaveCross});
   return b;
 }
 

@@ -95,14 +95,20 @@ TEST_F(Cross, theWayThereIsAskedForOnce) {
   EXPECT_FALSE(stage.shows("netBattleEnterLayer"));
 }
 
-TEST_F(Cross, aCaptiveGoesHomeFromTheContests) {
-  beAway();
-  change(allianceState()).captor = std::make_shared<captorData>();
+TEST_F(Cross, whoIsThereGoesHomeFromTheContests) {
   openCrossContests();
   tellEvent(1, 1);
   stage.wait(0.5);
-  EXPECT_FALSE(stage.shows("Cross_one_enter"));
+  EXPECT_FALSE(stage.shows("Button_out"));
+  beAway();
+  tellEvent(1, 1);
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("Cross_one_enter"));
   stage.shot("kingdomView_Cross");
+  change(allianceState()).captor = std::make_shared<captorData>();
+  tellEvent(1, 1);
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("Cross_one_enter"));
   stage.tap("Button_out");
   EXPECT_TRUE(stage.hasSent(MsgType::CROSS_SEVER_ONEXIT));
 }

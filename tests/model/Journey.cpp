@@ -90,20 +90,23 @@ TEST_F(JourneyTest, aBrokenLinkIsMadeAgainByTheOwnServer) {
   EXPECT_TRUE(host.asked.contains(Ask::openCityLoading));
 }
 
-TEST_F(JourneyTest, aServerThatLetsInAndDropsIsGivenUpAsWell) {
+TEST_F(JourneyTest, aServerThatLetsInAndHangsUpIsNotDialledForEver) {
   receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
   enter();
-  user.curSceneId = SCENE_CROSS_WORLD;
-  int asked = 0;
-  for (int second = 0; second < 30; second++) {
-    fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);
+  wait(20);
+  sent.clear();
+  int dialled = 0;
+  for (int second = 0; second < 60; ++second) {
     crossConn().report(NET_EVT_ERROR);
     wait(1);
-    for (const std::string& type : sentTypes()) asked += type == "ACTIVITY_CROSS_APPLY_AUTH";
+    if (sentTypes() != Lines{"ACTIVITY_CROSS_APPLY_AUTH"}) continue;
+    ++dialled;
+    fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);
+    sent.clear();
   }
-  EXPECT_EQ(asked, 3);
-  EXPECT_EQ(host.tips.size(), 1u);
-  EXPECT_EQ(host.boxes.size(), 1u);
+  EXPECT_EQ(dialled, 3);
+  EXPECT_EQ(host.tips, Lines{"crossLostText"});
+  EXPECT_EQ(host.boxes, Lines{"askTryOtherServerAgain or cancel"});
 }
 
 TEST_F(JourneyTest, theOwnServersClockHoldsUntilTheOtherHasSaidItsTime) {
@@ -118,13 +121,18 @@ TEST_F(JourneyTest, thereAndBackWithTheHomeIntact) {
   user.curSceneId = SCENE_WORLD;
   receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
   putMapCell(std::make_shared<mapCellData>(Tile{1, 0}, POINT_CITY));
+  receive(MsgType::WORLD_ARMY_DP, R"({"list": [{"id": 9, "uid": 7}]})");
+  rows("netbattle_fortdata", R"([{"id": 250050}])");
   enter();
+  EXPECT_TRUE(worldMapData().troopData.empty());
+  EXPECT_TRUE(worldMapData().fortDatas[250050]);
+  EXPECT_FALSE(worldMapData().fortDatas[500050]);
   EXPECT_TRUE(host.asked.contains(Ask::loadBattleNetWorldMap));
   EXPECT_TRUE(host.asked.contains(Ask::showCrossWorldMap));
   EXPECT_EQ(user.majorCityCrood, (Tile{20, 30}));
   EXPECT_EQ(user.movecity, 2);
   EXPECT_EQ(user.movecity_cd.left(), 5000);
-  EXPECT_EQ(model.worldMapData.mapCellDatas.size(), 98u);
+  EXPECT_EQ(mapRecords().mapCellDatas.size(), 98u);
   EXPECT_EQ(getCellData({47, 53})->getOccState(), OCC_STATE_ALLIED);
   EXPECT_EQ(getCellData({90, 50})->getOccState(), OCC_STATE_HOSTILE);
   fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);  // again, after a lost connection
@@ -133,8 +141,8 @@ TEST_F(JourneyTest, thereAndBackWithTheHomeIntact) {
   EXPECT_EQ(user.majorCityCrood, (Tile{700, 800}));
   EXPECT_EQ(user.lansize, 12);
   EXPECT_FALSE(model.journey.isAway());
-  EXPECT_TRUE(model.worldMapData.mapCellDatas.empty());
-  EXPECT_TRUE(model.worldMapData.fortDatas[500050]);
+  EXPECT_TRUE(mapRecords().mapCellDatas.empty());
+  EXPECT_TRUE(mapRecords().fortDatas[500050]);
   receive(MsgType::CROSS_SEVER_ONEXIT);
   EXPECT_EQ(user.x, 700);
 }
@@ -153,6 +161,15 @@ TEST_F(JourneyTest, aServerThatClosesSendsThePlayerHome) {
   }
   EXPECT_EQ(host.boxes, (Lines{"crossServerEventOver", "crossServerEventOver"}));
   EXPECT_TRUE(host.asked.contains(Ask::openCityLoading));
+}
+
+TEST_F(JourneyTest, anEventThatEndsInTwoMessagesLeavesNothingBehind) {
+  enter();
+  receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 2, "status": 0, "cid": 1})");
+  EXPECT_TRUE(model.journey.isAway());
+  receive(MsgType::CROSS_SEVER_SHUT_DOWN);
+  EXPECT_FALSE(model.journey.isAway());
+  EXPECT_EQ(user.majorCityCrood, (Tile{700, 800}));
 }
 
 TEST_F(JourneyTest, whoIsInHisCityStaysThereWhenTheLinkIsFoundAgain) {

@@ -15,8 +15,11 @@ using enum MsgType;
 
 class Newcomer {
  public:
-  Newcomer() {
-    setServerNow(1'800'000'000'000);
+  Newcomer() : Newcomer(std::make_shared<World>(1)) {}
+  /// With others.
+  explicit Newcomer(const std::shared_ptr<World>& shared)
+      : shared_(shared), lord(world, "newcomer", 100'001 + std::ssize(world.lords)) {
+    if (world.lords.size() == 1) setServerNow(1'800'000'000'000);
     begun_ = serverNow();
     lord.link = [this](const Message& message) { hear(message); };
     lord.home = this;
@@ -84,6 +87,38 @@ class Newcomer {
       ADD_FAILURE() << "nobody knows how to " << goal["gole"].toText();
   }
 
+  Tile home() const { return world.part<Land>().cities.at(lord.uid).tile; }
+  /// The weakest monster, or land that he can take.
+  Tile nearest(bool aMonster) const {
+    const Land& land = world.part<Land>();
+    std::vector<std::pair<double, Tile>> places;
+    for (int64_t y = -30; y <= 30; ++y)
+      for (int64_t x = -30; x <= 30; ++x) {
+        const Tile tile{home().x + x, home().y + y};
+        const Guest guest = land.guestAt(tile);
+        const bool isFit = aMonster ? row("boss_data", guest.monster)["level"].toInt() == 1
+                                    : !guest && Land::ground(tile)["landlv"].toInt() == 1 &&
+                                          !land.owned().contains(tile) && !Land::isFort(tile);
+        if (isFit && Land::isDry(tile) && !land.cityOn(tile))
+          places.emplace_back(distance(tile, home()), tile);
+      }
+    EXPECT_FALSE(places.empty());
+    return places.empty() ? home() : std::ranges::min(places, {}, &std::pair<double, Tile>::first).second;
+  }
+  /// With all his soldiers.
+  bool march(int64_t status, Tile to, int64_t team = 0) {
+    const Value army = Value::list({Value::table({{"id", militia}, {"num", lord.soldiers[militia]}})});
+    constexpr int64_t minutes = 5;
+    return order(WORLD_ARMY_DP, {{"status", status},
+                                 {"x", to.x},
+                                 {"y", to.y},
+                                 {"ox", home().x},
+                                 {"oy", home().y},
+                                 {"teamId", team},
+                                 {"waitTime", minutes},
+                                 {"army", army}});
+  }
+
   /// All that he has reached.
   void claim() {
     for (const Value& task : rows("task_list").items())
@@ -94,8 +129,9 @@ class Newcomer {
     if (chapter["status"].toInt() == 2) order(TASK_CAPHTER_GET_TITLE);
   }
 
-  World world{1};
-  Lord lord{world, "newcomer", 100'001};
+  const std::shared_ptr<World> shared_;
+  World& world = *shared_;
+  Lord lord;
   int orders = 0;
   bool claimsAtOnce = false;  // what he has reached, as soon as he is short of something
   Value chapter, steps;       // as he has been told
@@ -235,30 +271,9 @@ class Newcomer {
       rest();
     }
   }
-  Tile home() { return world.part<Land>().cities.at(lord.uid).tile; }
   void conquer(bool aMonster) {
-    Land& land = world.part<Land>();
-    std::vector<std::pair<double, Tile>> places;
-    for (int64_t y = -30; y <= 30; ++y)
-      for (int64_t x = -30; x <= 30; ++x) {
-        const Tile tile{home().x + x, home().y + y};
-        const Guest guest = land.guestAt(tile);
-        const bool isFit = aMonster ? row("boss_data", guest.monster)["level"].toInt() == 1
-                                    : !guest && Land::ground(tile)["landlv"].toInt() == 1 && !land.at(tile) &&
-                                          !Land::isFort(tile);
-        if (isFit && Land::isDry(tile) && !land.cityOn(tile))
-          places.emplace_back(distance(tile, home()), tile);
-      }
-    ASSERT_FALSE(places.empty());
     if (lord.soldiers[militia] < 100) train(100 - lord.soldiers[militia]);
-    const Tile to = std::ranges::min(places, {}, &std::pair<double, Tile>::first).second;
-    const Value army = Value::list({Value::table({{"id", militia}, {"num", lord.soldiers[militia]}})});
-    order(WORLD_ARMY_DP, {{"status", aMonster ? TROOP_STATE_ATTACK_BOSS : TROOP_STATE_ATTACK},
-                          {"x", to.x},
-                          {"y", to.y},
-                          {"ox", home().x},
-                          {"oy", home().y},
-                          {"army", army}});
+    march(aMonster ? TROOP_STATE_ATTACK_BOSS : TROOP_STATE_ATTACK, nearest(aMonster));
     for (int i = 0; i < 60 && lord.soldiers[militia] == 0; ++i) wait(30);
   }
   void heal() {
@@ -452,4 +467,47 @@ TEST(chapters, alliesCallARallyThatHeCanJoin) {
                                            {"army", army}}));
   player.wait(1800);
   EXPECT_TRUE(player.lord.deeds.contains(Deed::won) || player.lord.deeds.contains(Deed::lost));
+}
+
+TEST(chapters, twoFriendsBeginTogether) {
+  const auto world = std::make_shared<World>(1);
+  Lord grown(*world, "player", 7, Value::table({{"name", "Sigrun"}, {"country", 1}, {"x", 612}, {"y", 488}}));
+  grown.home = &grown;
+  grown.signIn();
+  setServerNow(1'800'000'000'000);
+  Newcomer first(world), second(world);
+  const Land& land = world->part<Land>();
+  const auto homeOf = [&](const Lord& lord) { return land.cities.at(lord.uid).tile; };
+  EXPECT_LT(distance(homeOf(first.lord), homeOf(grown)), 50);
+  EXPECT_LT(distance(homeOf(first.lord), homeOf(second.lord)), 12);
+
+  // One founds an alliance, and the other joins it.
+  EXPECT_TRUE(first.order(FAMILY_CREATE, {{"name", "Two Oaks"}}));
+  second.order(FAMILY_APPLY, {{"uid", allianceOf(first.lord)}});
+  first.order(FAMILY_APPLY_INVITE, {{"uid", second.lord.uid}, {"RefuseAggree", 1}});
+  ASSERT_TRUE(areAllies(first.lord, second.lord));
+
+  // Each helps the other one to build.
+  for (const auto& [builder, helper] : {std::pair{&first, &second}, {&second, &first}}) {
+    Lord& lord = builder->lord;
+    for (const auto& [plot, id] : std::map(lord.buildings))
+      if (lord.jobs.empty()) builder->order(CITY_BUILDING_UPLEVEL, {{"index", plot}, {"farmer", 1}});
+    ASSERT_FALSE(lord.jobs.empty());
+    const int64_t site = lord.jobs.front().plot, left = lord.jobs.front().left();
+    builder->order(FAMILY_HELP, {{"index", site}});
+    const int64_t before = serverNow();
+    helper->order(FAMILY_HELP_ALL);
+    EXPECT_LT(lord.jobOn(site)->left(), left - (serverNow() - before));
+  }
+
+  // Together they beat a monster.
+  const Value forty = Value::table({{"comConType", "tradeArmy"}, {"num", 40}});
+  for (Newcomer* one : {&first, &second}) one->reach(forty);
+  EXPECT_TRUE(first.march(TROOP_STATE_RALLY_WAIT, first.nearest(true)));
+  const int64_t rally = world->part<Marches>().of(first.lord).at(0)->id;
+  EXPECT_TRUE(second.march(TROOP_STATE_RALLY_MARCH, homeOf(first.lord), rally));
+  const auto isOver = [](const Newcomer& one) { return one.lord.deeds.contains(Deed::beaten); };
+  while (!isOver(first) && first.minutes() < 60) first.wait(10);
+  EXPECT_TRUE(isOver(second));
+  EXPECT_LT(first.minutes(), 30);
 }

@@ -59,6 +59,7 @@ const Case cases[] = {
     {"after a try",
      {.point = POINT_FORT, .owner = OCC_STATE_ALLIED, .trial = TileFacts::trialRests},
      {{clearTrial}, {general}, {giveUpFort}}},
+    {"the own city", {.point = POINT_CITY, .owner = OCC_STATE_OWN, .wounded = true}, {{home}, {treat}}},
     {"a monster", {.boss = 1}, {{attackBoss}}},
     {"a dragon", {.boss = 2}, {{attackElite}}},
     {"a rune guard on own land", {.owner = OCC_STATE_OWN, .boss = 4}, {{attackBoss}, {spy}}},
@@ -89,10 +90,12 @@ TEST(tileButtons, offerWhatIsPossible) {
 
 TEST(tileButtons, ofTheThroneDependOnTheServer) {
   EXPECT_EQ(tileButtons({.point = POINT_THRONE}), Buttons());
+  EXPECT_EQ(tileButtons({.point = POINT_CITY, .owner = OCC_STATE_OWN, .cross = true}),
+            (Buttons{{home}, {leaveCross}, {share}, markIt, {kingMark, "landmark"_text}}));
   EXPECT_EQ(tileButtons({.point = POINT_THRONE, .throne = 1}),
             (Buttons{{occupyThrone}, {strategy}, {throneRecords}, {kingdom}}));
   EXPECT_EQ(
-      tileButtons({.point = POINT_THRONE, .owner = OCC_STATE_HOSTILE, .captive = true, .cross = true}),
+      tileButtons({.point = POINT_THRONE, .owner = OCC_STATE_HOSTILE, .cross = true}),
       (Buttons{{occupyThrone}, {rallyThrone}, {leaveCross}, {share}, markIt, {kingMark, "landmark"_text}}));
 }
 

@@ -170,7 +170,7 @@ void makeParts() {
              {"type", type},
              {"quality", quality},
              {"level", level},
-             {"desc", percent(2 * amount) + " " + kind.gain},
+             {"desc", percent(2 * amount) + " " + kind.gain + " in duels"},
              {"gain", 2 * amount},
              {"nextId", level < highest ? Cell(id + 1) : Cell("")},
              {"needItem", level == highest ? Text("")
@@ -198,11 +198,11 @@ void makeOrders() {
 
 void makeVoyages() {
   const std::array<std::array<Text, 3>, 6> voyages = {
-      {{"Fish for the city", "Salt for the market", "Letters to the islands"},
-       {"Timber from the north", "An escort for merchants", "Depths of the bay"},
+      {{"Fish for the city", "Letters to the islands", "Salt for the market"},
+       {"An escort for merchants", "Timber from the north", "Depths of the bay"},
        {"Spices from the south", "Smugglers in the fog", "Oil for the lighthouse"},
-       {"A wreck full of gold", "Pirates at the reef", "The ambassador's journey"},
-       {"The silver fleet", "The fort in the sea", "Beyond all charts"},
+       {"A wreck full of grain", "Pirates at the reef", "The ambassador's journey"},
+       {"The grain fleet", "The fort in the sea", "Beyond all charts"},
        {"The lair of the kraken", "The sunken temple", "Around the world"}}};
   Table rows("ship_expedition");
   for (int quality = 1; const auto& names : voyages) {
@@ -275,6 +275,7 @@ const Chinese phrases{
     {"defence", "防御"},
     {"speed", "速度"},
     {"ammunition", "弹药"},
+    {"in duels", "（决斗）"},
     {"Forge ship fittings", "锻造战舰配件"},
     {"Forge fine ship fittings", "锻造精良零件"},
     {"Draw blueprints", "绘制图纸"},
@@ -288,10 +289,10 @@ const Chinese phrases{
     {"Spices from the south", "南方的香料"},
     {"Smugglers in the fog", "雾中的走私者"},
     {"Oil for the lighthouse", "灯塔的灯油"},
-    {"A wreck full of gold", "满载黄金的沉船"},
+    {"A wreck full of grain", "满载粮食的沉船"},
     {"Pirates at the reef", "礁石边的海盗"},
     {"The ambassador's journey", "使节的旅程"},
-    {"The silver fleet", "白银船队"},
+    {"The grain fleet", "运粮船队"},
     {"The fort in the sea", "海上堡垒"},
     {"Beyond all charts", "海图之外"},
     {"The lair of the kraken", "海怪的巢穴"},

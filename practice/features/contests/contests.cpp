@@ -60,13 +60,13 @@ class Stages final : public Activity {
     if (const int64_t gained = stage_->hearOf(deed)) scores_.add(ofAll(), begins, lord, gained);
   }
   void newDay() override {
-    if (stage_) stage_->finish("tid94609");
+    if (stage_) stage_->finish(isContest() ? "tid94609" : "tid94633");
     stage_.emplace(lord, ofAll() - 1, today() * day, rowOf(0)["comConType"], rowOf(0)["points"].toInt());
     goals_.emplace(goalsUpTo(800, 4), [this] { return stage_->points(); });
   }
   void finish() override {
-    stage_->finish("tid94609");
-    sendPrize(lord, placeOf(lord, all()), "tid94610");
+    stage_->finish(isContest() ? "tid94609" : "tid94633");
+    sendPrize(lord, placeOf(lord, all()), isContest() ? "tid94610" : "tid94633");
   }
 
  private:

@@ -40,7 +40,7 @@ class alliancePolicy final : public View {
 void alliancePolicy::init() {
   closeOn({"close"});
   explain(*this, "tipsBtn", "whoPublishesPolicies"_text);
-  onEvent(closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this](const Value&) { close(); });
   onMessage(MsgType::ALLIANCE_POLICY_PUBLISH, [this](const Value& c) { setData(c); });
 }
 
@@ -93,7 +93,7 @@ void alliancePolicy::fill(Row& row, const Policy& policy) {
 void alliancePolicy::publish(const Value& policy) {
   if (rank_ > VICE_CHIEF) return showTip("onlyLeadersPublishPolicies"_text);
   if (points_ < policy["cost"].toInt()) return showTip("notEnoughPolicyPoints"_text);
-  confirmThenSend(formatText("askPublishPolicy"_text, policy["name"]),
+  confirmThenSend(formatText("askPublishPolicy"_text, policy["name"], policy["cost"]),
                   build::ALLIANCE_POLICY_PUBLISH(policy["id"]));
 }
 

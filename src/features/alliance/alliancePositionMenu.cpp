@@ -19,7 +19,7 @@ class alliancePositionMenu final : public View {
  private:
   void init() override {
     closeOn({"fixLayout"});
-    onEvent(closeAlliance, [this](const Value&) { close(); });
+    onEvent(News::closeAlliance, [this](const Value&) { close(); });
     onMessage({MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST,
                MsgType::FAMILY_BE_KICK},
               [this] { close(); });

@@ -79,8 +79,10 @@ void cultureView::selectCulture(int culture) {
   arrow.setPosition(arrow.parent()->fromScreen(place.toScreen({})));
 
   std::string description;
-  for (const Value& text : cfgStore().row(CfgType::COUNTRY, culture)["desces"].items())
-    description += (description.empty() ? "" : "   ") + textOrTid(text);
+  for (const Value& text : cfgStore().row(CfgType::COUNTRY, culture)["desces"].items()) {
+    if (!description.empty()) description += wordSpace();
+    description += textOrTid(text);
+  }
   setText("descTxt", description);
 
   client().sounds.stop(sound_);

@@ -78,8 +78,8 @@ const OnHud shown([](Hud& hud) {
   hud.bind(buttons);
   hud.mark("img_red_dot_equip", [] { return !rankState().Achievenment_Redpoint.empty() || canEquipBook(); },
            {BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE});
-  hud.onEvent("Achievenment_Redpoint", [&hud](const Value&) { hud.refreshMarks(); });
-  hud.onEvent(lordRenamed, [&hud](const Value&) { hud.scene().part<HudValues>().refreshHud(); });
+  hud.onMessage(MSG_ACHIEVENMENT_NOTICE, [&hud] { hud.refreshMarks(); });
+  hud.onEvent(News::lordRenamed, [&hud](const Value&) { hud.scene().part<HudValues>().refreshHud(); });
   hud.scene().add<BuffButtons>();
 });
 

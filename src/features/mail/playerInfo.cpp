@@ -20,8 +20,8 @@ class memberCard final : public View {
     widget("fightNum").setVisible(player.has("fightPower"));
     setText("Text_union",
             player.has("familyName") ? formatText("allianceIs"_text, player["familyName"]) : "");
-    setText("Text_dep",
-            player.has("degree") ? formatText("rankIs"_text, me::degreeName(player["degree"].toInt())) : "");
+    const std::string rank = me::degreeName(player["degree"].toInt());  // none without an alliance
+    setText("Text_dep", rank.empty() ? "" : formatText("rankIs"_text, rank));
     onClick("Button_mail", [this, name, server] {
       close();
       writeLetter({.name = name, .cross = server == SERVER_CROSS});

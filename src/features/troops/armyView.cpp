@@ -68,7 +68,6 @@ class armyView final : public View {
 
 void armyView::init() {
   closeOn({"close"});
-  onEvent("WORLDMAP_JUMP_TECHVIEW", [this](const Value&) { close(); });
   onClick("Button_add", openWaysToImprove);
   widget("panel_team").setVisible(false);
   onClick("panel_team", [this] { widget("panel_team").setVisible(false); });
@@ -102,11 +101,9 @@ void armyView::showNumbers() {
   else
     setText("Text_revertNum", "noHospital"_text);
   show("Text_revertNum_out", army.outDisableNum);
+  const std::string wounded = me::formatThousands(double(army.desableSoliderNum + army.outDisableNum));
   setText("Text_revertNum_total",
-          hasHospital
-              ? fmt::format("{}/{}", me::formatThousands(double(army.desableSoliderNum + army.outDisableNum)),
-                            me::formatThousands(double(army.totalDesableSoliderNum)))
-              : "");
+          hasHospital ? wounded + "/" + me::formatThousands(double(army.totalDesableSoliderNum)) : wounded);
 }
 
 // ---------------------------------------------------------------- who is where

@@ -74,7 +74,7 @@ void saleCell::fill(Row& row, const Value& lot) {
                             : isUnsold                          ? "notSold"_text
                             : state == ended                    ? name
                             : isOwn                             ? "yoursSoFar"_text
-                            : holder == 0                       ? "/"
+                            : holder == 0                       ? "noneYet"_text
                             : name.empty()                      ? "secretBidder"_text
                                                                 : name);
   Node& button = row.onClick("Button_get", [=, lot = lot["index"]] { openBid(itemName, price, lot); });

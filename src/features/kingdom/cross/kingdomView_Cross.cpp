@@ -44,12 +44,12 @@ class kingdomView_Cross final : public View {
 };
 
 void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
-  const bool isAway = journey().isAway(), isCaptive = isAway && allianceState().captor,
+  const bool isCaptive = journey().isAway() && allianceState().captor, isThere = journey().isAt(contest.id),
              isClosed = contest.ext.toInt() == 1;
   row.setText("Cross_one_name",
               contest.name.empty() ? crossEventRow(contest.id)["name"].toText() : contest.name);
-  row.widget("Cross_one_enter").setVisible(!isClosed && !isCaptive && !(isAway && journey().isOnMap()));
-  row.widget("Button_out").setVisible(!isClosed && isCaptive);
+  row.widget("Cross_one_enter").setVisible(!isClosed && !isCaptive && !journey().isOnMap());
+  row.widget("Button_out").setVisible(isThere);
 
   const Offer offer = offerOf(contest);
   row.widget<Button>("Cross_one_enter").setTitle(offer.enterCaption);

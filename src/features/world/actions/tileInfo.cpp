@@ -175,7 +175,7 @@ void tileInfo::fillLand(Tile tile) {
                    isToolQualityMet(land["toolId"].toInt()) ? plain : missing));
   }
   line(guardIcon,
-       formatText("guardsOfTile"_text, me::formatThousands(strengthOf(parsePairs(land["npc"].text())))));
+       formatText("strengthOfGuards"_text, me::formatThousands(strengthOf(parsePairs(land["npc"].text())))));
 }
 
 /// What heroes do for the city.
@@ -253,7 +253,7 @@ void tileInfo::fillEvent(const mapCellData& cell) {
   }
   if (def["type"].toInt() == guarded)
     line(guardIcon,
-         formatText("guardsOfTile"_text, me::formatThousands(strengthOf(parsePairs(def["npc"].text())))));
+         formatText("strengthOfGuards"_text, me::formatThousands(strengthOf(parsePairs(def["npc"].text())))));
 }
 
 // ---------------------------------------------------------------- any tile

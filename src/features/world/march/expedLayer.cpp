@@ -290,7 +290,7 @@ void expedLayer::showDigs() {
     Node& panel = widget(fmt::format("Panel_Num_{}", i + 1));
     const bool can = plan_.mostLoad() >= load;
     panel.setEnabled(can);
-    widgetBelow<Text>(panel, "Text_num").setText(formatText("times"_text, digs));
+    widgetBelow<Text>(panel, "Text_num").setText(formatText("digsAre"_text, digs));
     widgetBelow<Text>(panel, "Text_num").setColor(can ? Color{230, 201, 137} : COLOR_DARK_GREY);
     widgetBelow<Text>(panel, "Text_overLoad")
         .setText(can ? "" : formatText("takesLoadOf"_text, me::formatShortNumber(double(load))));
