@@ -47,12 +47,12 @@ class roleTitleLayer final : public View {
 
  private:
   void init() override;
-  void refreshTitleList();
+  void refreshTitleList(bool others);
   void fill(Row& cell, const Value& title);
   void showTitleDetail(const Value& title);
 
   TabBar tabs_{*this, {"Button_All", "Button_Get", "Button_NoGet", "Button_sp", "Button_skin"}, [this](int) {
-                 refreshTitleList();
+                 refreshTitleList(true);
                }};
   GridList<Value> titles_{*this,
                           "layout_table",
@@ -68,16 +68,17 @@ class roleTitleLayer final : public View {
 
 void roleTitleLayer::init() {
   closeOn({"Button_cancel", "fixLayout"});
-  onMessage({MsgType::MSG_TITLE_LIST, MsgType::UPDATE_ROLE_TITLE}, [this] { refreshTitleList(); });
+  onMessage({MsgType::MSG_TITLE_LIST, MsgType::UPDATE_ROLE_TITLE}, [this] { refreshTitleList(false); });
   tabs_.select(TITLE_TAB_ALL);
-  refreshTitleList();
+  refreshTitleList(true);
 }
 
-void roleTitleLayer::refreshTitleList() {
-  titles_.select(0);
-  titles_.setRecords(titlesOf(Tab(tabs_.selected())), 0);
+/// What the player has chosen stays, unless he looks at others now.
+void roleTitleLayer::refreshTitleList(bool others) {
+  titles_.setRecords(titlesOf(Tab(tabs_.selected())), others ? std::optional(0) : std::nullopt);
+  if (others || titles_.selected() < 0) titles_.select(0);
   widget("Image_Right").setVisible(!titles_.records().empty());
-  if (!titles_.records().empty()) showTitleDetail(titles_.records()[0]);
+  if (!titles_.records().empty()) showTitleDetail(titles_.records()[size_t(titles_.selected())]);
 }
 
 void roleTitleLayer::fill(Row& cell, const Value& title) {
