@@ -47,38 +47,41 @@ class roleTitleLayer final : public View {
 
  private:
   void init() override;
-  void refreshTitleList(bool others);
+  void refreshTitleList();
   void fill(Row& cell, const Value& title);
   void showTitleDetail(const Value& title);
 
   TabBar tabs_{*this, {"Button_All", "Button_Get", "Button_NoGet", "Button_sp", "Button_skin"}, [this](int) {
-                 refreshTitleList(true);
+                 titles_.select({});
+                 refreshTitleList();
+                 titles_.reload(0);
                }};
   GridList<Value> titles_{*this,
                           "layout_table",
                           "img_item",
                           [this](Row& cell, const Value& title) { fill(cell, title); },
                           {.tap =
-                               [this](Row& cell, const Value& title) {
-                                 titles_.select(cell.index);
+                               [this](Row&, const Value& title) {
+                                 titles_.select(title["id"]);
                                  showTitleDetail(title);
                                },
-                           .empty = "noTitlesHere"_text}};
+                           .empty = "noTitlesHere"_text,
+                           .key = [](const Value& title) { return title["id"]; }}};
 };
 
 void roleTitleLayer::init() {
   closeOn({"Button_cancel", "fixLayout"});
-  onMessage({MsgType::MSG_TITLE_LIST, MsgType::UPDATE_ROLE_TITLE}, [this] { refreshTitleList(false); });
+  onMessage({MsgType::MSG_TITLE_LIST, MsgType::UPDATE_ROLE_TITLE}, [this] { refreshTitleList(); });
   tabs_.select(TITLE_TAB_ALL);
-  refreshTitleList(true);
+  widget("Image_Right").setVisible(false);  // until the server has told whose they are
 }
 
-/// What the player has chosen stays, unless he looks at others now.
-void roleTitleLayer::refreshTitleList(bool others) {
-  titles_.setRecords(titlesOf(Tab(tabs_.selected())), others ? std::optional(0) : std::nullopt);
-  if (others || titles_.selected() < 0) titles_.select(0);
-  widget("Image_Right").setVisible(!titles_.records().empty());
-  if (!titles_.records().empty()) showTitleDetail(titles_.records()[size_t(titles_.selected())]);
+void roleTitleLayer::refreshTitleList() {
+  titles_.setRecords(titlesOf(Tab(tabs_.selected())));
+  const auto& titles = titles_.records();
+  if (titles_.selected() < 0 && !titles.empty()) titles_.select(titles[0]["id"]);
+  widget("Image_Right").setVisible(!titles.empty());
+  if (!titles.empty()) showTitleDetail(titles_.selection());
 }
 
 void roleTitleLayer::fill(Row& cell, const Value& title) {
