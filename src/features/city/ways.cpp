@@ -131,9 +131,12 @@ void focusStudyBuilding() {
 
 void focusResourcePoint() {
   if (!mainCity()) return;
-  for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles())
-    if (spot->optBtn.visible()) return focus(spot->node());
-  showTip("nothingToCollectNow"_text);
+  resMoudle* idle = nullptr;
+  for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles()) {
+    if (spot->gainBtn.visible()) return focus(spot->node());
+    if (!idle && spot->optBtn.visible()) idle = spot;
+  }
+  idle ? focus(idle->node()) : showTip("nothingToCollectNow"_text);
 }
 
 void focusHarvestBuilding() {
