@@ -9,13 +9,14 @@
 //   class Shrine final : public Feature {
 //    public:
 //     explicit Shrine(Lord& owner) : Feature(owner) {
-//       on(MsgType::SHRINE_OFFER, [this](const Value& c) { offer(c["gold"].toInt()); });
+//       on(MsgType::SHRINE_OFFER, &Shrine::offer);
 //     }
 //     void signIn() override { lord.tell(MsgType::SHRINE_INIT, {{"blessing", blessing_}}); }
 //     void keep(Memory& memory) override { memory("blessing", blessing_); }  // for the next release
 //
 //    private:
-//     void offer(int64_t gold) {
+//     void offer(const Value& c) {
+//       const int64_t gold = c["gold"].toInt();
 //       if (!lord.pay({{GOLD, gold}})) return;  // the client has been told
 //       blessing_ += gold;
 //       lord.begin({.time = minute, .done = [this](const Lord::Job&) { lord.give({{GEMS, 5}}); }});
@@ -28,6 +29,9 @@
 //
 //   }  // namespace
 //
+// What he has are structs. Rules read their fields, and one function, told(), writes them as messages have
+// them: see Rune in features/Runes.cpp.
+//
 // What he has done is told with lord.did (Deed.h), what lords share lies in lord.world (World.h). What the
 // tables of the game say stands in tables.h. An answer that needs no code goes into
 // practice/data/game/FEATURE.json instead (PracticeServer.h). `src/protocol/messages.def` has what a command
@@ -36,7 +40,9 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <cstdint>
+#include <functional>
 #include <source_location>
 #include <string_view>
 #include <utility>
@@ -73,6 +79,19 @@ class Feature {
  protected:
   using Order = std::function<void(const Value& content)>;
   void on(MsgType type, Order order) { orders_.emplace_back(type, std::move(order)); }
+  template <class T, class Function>
+  void on(MsgType type, Function T::*order) {
+    on(type, [this, order](const Value& content) { call(order, content); });
+  }
+  /// A function of the feature, which gets the content last, if it takes it.
+  template <class T, class Function, class... More>
+  void call(Function T::*order, const Value& content, More&... more) {
+    T& own = static_cast<T&>(*this);
+    if constexpr (std::invocable<Function T::*, T&, More&..., const Value&>)
+      std::invoke(order, own, more..., content);
+    else
+      std::invoke(order, own, more...);
+  }
   /// Answers a web request with JSON. It names the lord by `uid`, or by an `orderId` that begins with it.
   void onWeb(std::string path, std::function<Value(const WebQuery&)> page) {
     pages_.emplace(std::move(path), std::move(page));

@@ -67,12 +67,12 @@ void Marches::look(const March& march) {
     for (int64_t good = FOOD; good <= GOLD; ++good) goods.emplace_back(good, owner->owned(good));
     seen.set("item", listOf(goods));
   }
-  mailTo(lord, SCOUTS, Value::table({{"content", content}}), {seen});
+  mailTo(lord, {.kind = SCOUTS, .words = Value::table({{"content", content}}), .pages = {seen}});
   lord.did({Deed::scouted});
   if (!owner || owner == &lord) return;
   Value warning = content.copy();
   warning.set("rType", 2);
-  mailTo(*owner, SCOUTS, Value::table({{"content", warning}}), {Value::table()});
+  mailTo(*owner, {.kind = SCOUTS, .words = Value::table({{"content", warning}}), .pages = {Value::table()}});
 }
 
 // ---------------------------------------------------------------- battles
@@ -186,7 +186,7 @@ void Marches::tellAlliances(Lord& attacker, Lord& victim) {
   const auto placeOf = [](Lord& lord) { return lord.info()["x"].toText() + "," + lord.info()["y"].toText(); };
   const auto tell = [&](int64_t event, Lord& own, Lord& other) {
     if (Alliance* alliance = world_.part<Alliances>().of(own))
-      Alliances::note(*alliance, event, {own.info()["name"], placeOf(own), other.info()["name"]});
+      alliance->note(event, {own.info()["name"], placeOf(own), other.info()["name"]});
   };
   tell(attacked, attacker, victim);
   tell(wasAttacked, victim, attacker);

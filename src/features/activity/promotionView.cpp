@@ -3,6 +3,7 @@
 #include "activity/blocks/sideTab.h"
 #include "common/Client.h"
 #include "common/Ways.h"
+#include "common/blocks/RedPoint.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
 #include "model/CfgStore.h"
@@ -108,9 +109,8 @@ class promotionView final : public View {
 
 void promotionView::init() {
   closeOn({"close"});
-  for (const char* event : {"promotionView", "promotionViewclose"})
-    onEvent(event, [this](const Value&) { close(); });
-  onEvent("UI_RED_POINT", [this](const Value&) { tabs_.reload(); });
+  onEvent(News::closeActivities, [this](const Value&) { close(); });
+  onRedPoints(*this, [this] { tabs_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
 }
@@ -145,6 +145,10 @@ void promotionView::choose(int64_t activityId) {
   if (activityId != current_ && !showKept(activityId)) sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
 }
 
+static ActivityPanel& panelOn(const Node& node) {
+  return dynamic_cast<ActivityPanel&>(*node.controllers().front());
+}
+
 /// Whoever has asked for it.
 void promotionView::showDetail(const Value& c) {
   const int64_t activityId = c["activityId"].toInt();
@@ -154,11 +158,7 @@ void promotionView::showDetail(const Value& c) {
   widget("hint").setVisible(false);
   for (const ActivityKind& kind : activityKinds())
     if (std::ranges::count(kind.ids, activityId) && (!kind.fits || kind.fits(c)))
-      return void(panels_.add(kind.make(c).release()));
-}
-
-static ActivityPanel& panelOn(const Node& node) {
-  return dynamic_cast<ActivityPanel&>(*node.controllers().front());
+      return panelOn(panels_.add(kind.make(c).release())).open(c);
 }
 
 bool promotionView::showKept(int64_t activityId) {

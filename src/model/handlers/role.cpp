@@ -44,20 +44,6 @@ void roleInfo(Value& c) {
   }
 }
 
-/// Lists to which the server only adds. It tells them anew after each sign-in, or when it is asked; what was
-/// used up meanwhile is gone.
-void forgetLists() {
-  U& u = state();
-  for (auto* items : {&u.pkg, &u.materBackpack, &u.metaRefitBackpack, &u.bookPkg, &u.bookEquip})
-    items->clear();
-  for (auto* mails : {&u.mailList, &u.mailHeroLevelList, &u.mailResistList, &u.mailShipPvpList,
-                      &u.mailDigoreList, &u.mailMazeList})
-    mails->clear();
-  u.strengthStone = nullptr;
-  u.runeBackpack.clear();
-  u.familyMemberList.clear();
-}
-
 void signedInAgain(const Value& c) {
   const bool refused = c["v"].toInt(1) != 0;
   gameConn().bShowNetInterrupt = refused;
@@ -65,7 +51,8 @@ void signedInAgain(const Value& c) {
     host().ask(Ask::showNetInterrupt);
     return;
   }
-  forgetLists();
+  state().signIns++;
+  forgetMails();  // their window asks for them anew
   host().showTip(host().text("reloginTipText"_text));
   host().ask(Ask::hideNetInterrupt);
   sendCommand(build::ROLE_INFO(-1));
@@ -201,7 +188,11 @@ Rules roleRules() {
       {MsgType::ROLE_FIGHT_UPDATE, fightPower},
       {MsgType::ROLE_OUT_INFO,
        update({{"food", &U::foodPer}, {"wood", &U::woodPer}, {"stone", &U::stonePer}})},
-      {MsgType::ROLE_ORIGIN_UPDATE, update({{"x", &U::x}, {"y", &U::y}}), cityMoved},
+      {MsgType::ROLE_ORIGIN_UPDATE,
+       [](Value& c, ServerKind from) {
+         if (from == SERVER_MAIN) journey().toldOfHome(c);
+       },
+       update({{"x", &U::x}, {"y", &U::y}}), cityMoved},
       {MsgType::WORLD_MAP_MOVE_CITY, update({{"moveCity", &U::movecity}, {"moveCity", &U::movecity_num}})},
       {MsgType::MSG_SEND_GUIDE_LAND, copy({{"land", &U::showLandTips}})},
       {MsgType::SHOW_VIP_MSG, copy({{"show", &U::vipshow}})},

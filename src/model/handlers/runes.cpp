@@ -33,14 +33,15 @@ void wornRunes(const Value& c) {
     }
     if (plan["red"].toBool()) u.runeEquipedRedpoint.insert(number);
   }
-  host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
 void runesChanged(const Value& c) {
   const bool isDraw = c["process"].toInt() == PROCESS_ITEM;
   for (Value entry : c["list"].items()) {
-    auto rune = std::make_shared<runeData>(runeData{entry});
-    rune->isnew = !state().runeBackpack[rune->id];
+    const auto known = state().runeBackpack[entry["id"].toInt()];
+    auto rune = std::make_shared<runeData>(
+        runeData{completed(entry, known, {"defId", "glv", "aptPro", "apt", "star", "fight"})});
+    rune->isnew = !known;
     state().runeBackpack.put(rune->id, rune);
     if (isDraw) entry.set("cfgId", entry["defId"]);
   }
@@ -51,7 +52,6 @@ void runePool(const Value& c) {
   constexpr int64_t normal = 1;
   if (c["id"].toInt() != normal) return;
   state().runeNormalSearch = std::make_shared<runeSearchData>(runeSearchData{c});
-  host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
 // ---- warships
@@ -81,24 +81,24 @@ void ships(const Value& c) {
 void shipChanged(const Value& c) {
   auto& ships = state().warshipData;
   for (const auto& ship : ships.all()) ship->isNew = false;
-  auto ship = std::make_shared<shipData>(c);
-  ship->isNew = !ships[ship->type];
+  const auto known = ships[c["type"].toInt()];
+  auto ship = std::make_shared<shipData>(
+      completed(c, known, {"defId", "skills", "exp", "endure", "staus", "overfull"}));
+  ship->isNew = !known;
   ships.put(ship->type, ship);
 }
 
 // ---- expeditions
 
 void sail(double, bool) {
-  bool isSailing = false, isOver = false;
+  bool isOver = false;
   for (const auto& task : state().shipSailData->taskData.all()) {
     if (task->taskStatus != shipTaskData::sailing) continue;
-    isSailing = true;
     if (task->leftTime.left() > 0) continue;
     task->taskStatusOld = std::exchange(task->taskStatus, shipTaskData::finished);
     isOver = true;
   }
-  if (isSailing) host().postEvent("leftTimeTick");
-  if (isOver) host().postEvent("sailTimeOver");
+  if (isOver) host().ask(Ask::voyagesOver);
 }
 
 void expeditions(const Value&) {
@@ -109,7 +109,11 @@ void expeditions(const Value&) {
 void expeditionChanged(const Value& c) {
   auto& tasks = state().shipSailData->taskData;
   auto task = std::make_shared<shipTaskData>(shipTaskData{c});
-  if (auto before = tasks[task->taskId]) task->taskStatusOld = before->taskStatus;
+  if (auto before = tasks[task->taskId]) {
+    task->taskStatusOld = before->taskStatus;
+    if (!c.has("sd")) task->shipId = before->shipId;
+    if (!c.has("tm")) task->leftTime = before->leftTime;
+  }
   tasks.put(task->taskId, task);
 }
 
@@ -140,7 +144,7 @@ const ById<warshipTechData>& shipTechs(int64_t type) { return state().Warship_Te
 Rules runeRules() {
   return {
       {MsgType::RUNE_INFO, wornRunes},
-      {MsgType::RUNE_BACKPACK, merge(&U::runeBackpack, "list", "id"), event("BUILD_OVERVIEW_UPDATE")},
+      {MsgType::RUNE_BACKPACK, beginAnew(&U::runeBackpack), merge(&U::runeBackpack, "list", "id")},
       {MsgType::RUNE_UPDATE, runesChanged},
       {MsgType::RUNE_REMOVE, remove(&U::runeBackpack, "ids")},
       {MsgType::RUNE_SEARCH_RIGHT_INIT, runePool},

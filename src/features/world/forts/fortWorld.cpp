@@ -80,7 +80,6 @@ class fortWorld final : public View {
 
 void fortWorld::init() {
   closeOn({"close", "fixLayout"});
-  onEvent("fortWorldClose", [this](const Value&) { close(); });
   map_.onPick = own([this](Tile tile) {
     setTile(tile);
     places_.select({});
@@ -95,7 +94,7 @@ void fortWorld::init() {
     }));
   }
   onClick("fort_Button_skip", [this] { jump(); });
-  onClick("landInfoBtn", [this] { openLands(own([this] { close(); })); });
+  onClick("landInfoBtn", [] { openLands(); });
   const bool isCross = journey().isAway();
   onClick("Button_throne", [this] { setTile(THRONE_TILE); }).setVisible(!isCross);
   setText("landNum", fmt::format("{}/{}", user().lansize,
@@ -205,7 +204,7 @@ void fortWorld::showName(const Place& place) {
 
 void fortWorld::showFort(const fortData& fort) {
   const auto known = fortState().fortWorldData[fort.id];
-  const std::string holder = known ? textOrTid(known->name) : "";
+  const std::string holder = known ? known->name : "";
   const double defense = double(known ? known->defense : fort.defense),
                whole = double(known ? known->srcDefense : fort.srcDefense);
   const Value &guards = known ? known->npc : fort.npc, &all = known ? known->srcNpc : fort.srcNpc;
