@@ -131,12 +131,12 @@ void focusStudyBuilding() {
 
 void focusResourcePoint() {
   if (!mainCity()) return;
-  resMoudle* idle = nullptr;
+  resMoudle* ripe = nullptr;
   for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles()) {
-    if (spot->gainBtn.visible()) return focus(spot->node());
-    if (!idle && spot->optBtn.visible()) idle = spot;
+    if (spot->optBtn.visible()) return focus(spot->node());
+    if (!ripe && spot->gainBtn.visible()) ripe = spot;
   }
-  idle ? focus(idle->node()) : showTip("nothingToCollectNow"_text);
+  ripe ? focus(ripe->node()) : showTip("nothingToCollectNow"_text);
 }
 
 void focusHarvestBuilding() {
