@@ -181,7 +181,7 @@ class CrossEvents final : public Feature {
   }
 
  private:
-  bool leads() const { return leadsAlliance(lord.info()["familyDegree"].toInt()); }
+  bool leads() const { return leadsAlliance(rankOf(lord)); }
   Ranking ranking(int64_t event) const {
     return lord.world.part<Scores>().ranked(rankingOf(event), land_.begins);
   }

@@ -17,7 +17,7 @@ class kingdomDescLayer final : public View {
   using View::View;
 
  private:
-  void init() override {
+  void onEnter() override {  // in its place, as wide as the window leaves it
     fillScrollText(widget<ScrollView>("configTxt1"),
                    cfgStore().row(CfgType::THRONE_DEF, 1)["preDes"].toText(), 22);
   }
@@ -66,9 +66,6 @@ void kingdomMainView::init() {
     const Page& page = pages[tabs_.selected()];
     if (page.detail && c["type"].toInt() == page.detail && content_.children().empty())
       content_.add(page.make());
-  });
-  onMessage(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, [](const Value& c) {
-    if (c.has("x") && c.has("y")) winMgr::removeAllWindows();  // the map shows where it takes effect
   });
   showPage(isContested() ? description : policies);
 }
