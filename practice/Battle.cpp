@@ -240,7 +240,8 @@ void Battle::report(int64_t kind) const {
       own.set("loseArmy", int64_t(fallenOf(side) > 0));
       auto pages = this->pages();
       for (Value& page : pages) page.set("success", success);
-      mailTo(*troop.lord, kind, Value::table({{"content", own}}), std::move(pages));
+      mailTo(*troop.lord,
+             {.kind = kind, .words = Value::table({{"content", own}}), .pages = std::move(pages)});
     }
   }
 }

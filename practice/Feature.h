@@ -9,13 +9,14 @@
 //   class Shrine final : public Feature {
 //    public:
 //     explicit Shrine(Lord& owner) : Feature(owner) {
-//       on(MsgType::SHRINE_OFFER, [this](const Value& c) { offer(c["gold"].toInt()); });
+//       on(MsgType::SHRINE_OFFER, &Shrine::offer);
 //     }
 //     void signIn() override { lord.tell(MsgType::SHRINE_INIT, {{"blessing", blessing_}}); }
 //     void keep(Memory& memory) override { memory("blessing", blessing_); }  // for the next release
 //
 //    private:
-//     void offer(int64_t gold) {
+//     void offer(const Value& c) {
+//       const int64_t gold = c["gold"].toInt();
 //       if (!lord.pay({{GOLD, gold}})) return;  // the client has been told
 //       blessing_ += gold;
 //       lord.begin({.time = minute, .done = [this](const Lord::Job&) { lord.give({{GEMS, 5}}); }});
@@ -36,7 +37,9 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <cstdint>
+#include <functional>
 #include <source_location>
 #include <string_view>
 #include <utility>
@@ -73,6 +76,16 @@ class Feature {
  protected:
   using Order = std::function<void(const Value& content)>;
   void on(MsgType type, Order order) { orders_.emplace_back(type, std::move(order)); }
+  /// A function of the feature, which gets the content if it takes any.
+  template <class T, class Function>
+  void on(MsgType type, Function T::*order) {
+    on(type, [own = static_cast<T*>(this), order](const Value& content) {
+      if constexpr (std::invocable<decltype(order), T*, const Value&>)
+        std::invoke(order, own, content);
+      else
+        std::invoke(order, own);
+    });
+  }
   /// Answers a web request with JSON. It names the lord by `uid`, or by an `orderId` that begins with it.
   void onWeb(std::string path, std::function<Value(const WebQuery&)> page) {
     pages_.emplace(std::move(path), std::move(page));

@@ -327,7 +327,9 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
     }
   } else if (what == "mail") {
     const Value mail = parseJson(with);
-    for (const Player* player : home) mailTo(*player->lord, mail["type"].toInt(), mail.copy());
+    for (const Player* player : home)
+      mailTo(*player->lord,
+             {.kind = mail["type"].toInt(), .words = mail, .gifts = amountsFrom(mail["item"])});
   } else if (what == "send") {
     for (Player* player : players_) player->tell(name, answers_.filled(parseJson(rest), player->lord));
   } else if (what == "answer") {

@@ -69,12 +69,12 @@ void Marches::look(const March& march) {
     for (int64_t good = FOOD; good <= GOLD; ++good) goods.emplace_back(good, owner->owned(good));
     seen.set("item", listOf(goods));
   }
-  mailTo(lord, SCOUTS, Value::table({{"content", content}}), {seen});
+  mailTo(lord, {.kind = SCOUTS, .words = Value::table({{"content", content}}), .pages = {seen}});
   lord.did({Deed::scouted});
   if (!owner || owner == &lord) return;
   Value warning = content.copy();
   warning.set("rType", 2);
-  mailTo(*owner, SCOUTS, Value::table({{"content", warning}}), {Value::table()});
+  mailTo(*owner, {.kind = SCOUTS, .words = Value::table({{"content", warning}}), .pages = {Value::table()}});
 }
 
 // ---------------------------------------------------------------- battles

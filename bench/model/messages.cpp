@@ -12,7 +12,7 @@ void receive(benchmark::State& state, const Message& message, size_t entries = 1
   SilentPlayer player;
   for (const Message& m : richAccount()) gameConn().receive(m);
   size_t heard = 0;
-  player.model.addMsgListener([&](const Message&) { ++heard; });
+  player.model.addMsgListener(ownerless([&](const Message&) { ++heard; }));
   const std::string text = toJson(message);
   for (auto _ : state) gameConn().receive(*readMessage(text));
   state.SetItemsProcessed(state.iterations() * int64_t(entries));

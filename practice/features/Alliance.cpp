@@ -110,7 +110,12 @@ class Membership final : public AllianceFeature {
     on(ROLE_VIEW_PLAYER_INFO, [this](const Value& c) {
       Lord* one = lord.world.lord(c["uid"].toInt());
       if (!one) return lord.refuse("PLAYER_NOT_OPEN_WORLD");
-      lord.tell(ROLE_VIEW_PLAYER_INFO, with(one->info().copy(), {{"degree", rankOf(*one)}}));
+      const Value& info = one->info();
+      Value card =
+          Value::table({{"uid", one->uid}, {"name", info["name"]}, {"fightPower", info["fightPower"]}});
+      if (const int64_t rank = rankOf(*one))
+        card = with(card, {{"familyName", info["familyName"]}, {"degree", rank}});
+      lord.tell(ROLE_VIEW_PLAYER_INFO, card);
     });
 
     // ---- help

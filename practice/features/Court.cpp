@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "practice/Feature.h"
+#include "practice/features/Items.h"
 #include "practice/features/Kingdom.h"
 #include "practice/tables.h"
 
@@ -163,9 +164,14 @@ class Court final : public Feature {
     if (!worth || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{defId, count}})) return;
     kingdom_.crystals += worth["nationCoin"].toInt() * count;
+    std::array<int64_t, 4> income{};
+    if (const int64_t resource = resourceOf(defId)) {
+      income[size_t(resource - FOOD)] = row("etc", defId)["useEffect"].toInt() * count;
+      kingdom_.stock[size_t(resource - FOOD)] += income[size_t(resource - FOOD)];
+    }
     lord.give({{CONTRIBUTION, worth["playerCon"].toInt() * count}});
     lord.hear({MsgType::FAMILY_TECH, Value::table()});  // which tells what he has of that
-    note(fmt::format("2001,{},{} x {}", lord.info()["name"].toText(), count, nameOf("etc", defId)), {});
+    note(fmt::format("2001,{},{} x {}", lord.info()["name"].toText(), count, nameOf("etc", defId)), income);
     tellDonations();
     tell(TREASURY);
   }

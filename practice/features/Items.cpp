@@ -33,11 +33,6 @@ enum UseType : int64_t {
   cultureChoice,
   look = 150
 };
-int64_t resourceOf(int64_t useType) {
-  constexpr int64_t kinds[] = {GOLD, FOOD, WOOD, STONE};
-  if (useType >= goldItem && useType <= stoneItem) return kinds[useType - goldItem];
-  return useType >= sealedGold && useType <= sealedStone ? kinds[useType - sealedGold] : 0;
-}
 
 class Items final : public Feature {
  public:
@@ -121,11 +116,18 @@ const Registered<Items> items;
 
 }  // namespace
 
+int64_t resourceOf(int64_t defId) {
+  constexpr int64_t kinds[] = {GOLD, FOOD, WOOD, STONE};
+  const int64_t useType = row("etc", defId)["useType"].toInt();
+  if (useType >= goldItem && useType <= stoneItem) return kinds[useType - goldItem];
+  return useType >= sealedGold && useType <= sealedStone ? kinds[useType - sealedGold] : 0;
+}
+
 Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
   const Value& item = row("etc", defId);
   const int64_t useType = item["useType"].toInt(), effect = item["useEffect"].toInt() * count;
   const std::string text = item["useEffect"].toText();
-  if (const int64_t resource = resourceOf(useType)) {
+  if (const int64_t resource = resourceOf(defId)) {
     lord.give({{resource, effect}});
     return {{resource, effect}};
   }

@@ -5,16 +5,10 @@
 
 #include "practice/Feature.h"
 #include "practice/Land.h"
+#include "practice/tables.h"
 
 namespace {
 
-Value list(std::initializer_list<Value> items) { return Value::list(items); }
-
-struct Mail {
-  Value told;
-  std::vector<Value> pages;
-  void keep(Memory& memory) { memory("told", told)("pages", pages); }
-};
 using Letterbox = std::map<int64_t, Mail>;  // by the number of the mail
 struct Post {
   explicit Post(World&) {}
@@ -23,23 +17,20 @@ struct Post {
   void keep(Memory& memory) { memory("boxes", boxes)("last", last); }
 };
 
+Letterbox& boxOf(const Lord& lord) { return lord.world.part<Post>().boxes[&lord]; }
+
 /// How many of each kind he has not read.
 void tellNew(const Lord& lord) {
   std::map<int64_t, int64_t> counts;
-  for (const auto& [uid, mail] : lord.world.part<Post>().boxes[&lord])
-    counts[mail.told["type"].toInt()] += mail.told["status"].toInt() == 0;
+  for (const auto& [uid, mail] : boxOf(lord)) counts[mail.kind] += mail.state == Mail::unread;
   Value news = Value::list();
-  for (const auto& [kind, count] : counts) news.push(list({kind, count}));
+  for (const auto& [kind, count] : counts) news.push(Value::list({kind, count}));
   lord.tell(MsgType::ROLE_MAIL_NEW, {{"list", news}});
 }
 
-void put(const Lord& lord, int64_t kind, Value mail, std::vector<Value> pages = {}) {
-  Post& post = lord.world.part<Post>();
-  mail.set("uid", ++post.last);
-  mail.set("type", kind);
-  mail.set("status", 0);
-  mail.set("time", serverNow() / 1000);
-  post.boxes[&lord][post.last] = {std::move(mail), std::move(pages)};
+Mail& put(const Lord& lord, Mail mail) {
+  mail.time = serverNow() / 1000;
+  return boxOf(lord)[++lord.world.part<Post>().last] = std::move(mail);
 }
 
 class Mails final : public Feature {
@@ -47,56 +38,17 @@ class Mails final : public Feature {
   explicit Mails(Lord& owner) : Feature(owner) {
     using enum MsgType;
     lord.takeFromAccount(ROLE_MAIL_INFO);
-    if (!lord.hasBegun())
-      put(lord, NOTICE,
-          Value::table({{"language", 1},
-                        {"source", "tid94600"},
-                        {"title", "tid94601"},
-                        {"content", list({"tid94602"})}}));
-    on(ROLE_MAIL_INFO, [this](const Value& c) {
-      Value mails = Value::list();
-      for (const auto& [uid, mail] : box())
-        if (mail.told["type"] == c["type"]) mails.push(mail.told);
-      lord.tell(ROLE_MAIL_INFO, {{"type", c["type"]}, {"list", mails}});
-    });
-    on(ROLE_MAIL_GET, [this](const Value& c) {
-      constexpr int64_t all = -1;
-      for (auto& [uid, mail] : box())
-        if ((uid == c["uid"].toInt() || c["uid"].toInt() == all) && mail.told["type"] == c["type"] &&
-            mail.told["status"].toInt() == 0) {
-          mail.told.set("status", -1);
-          if (!mail.pages.empty()) lord.did({Deed::read});  // a report
-        }
-    });
-    on(ROLE_MAIL_DELETE, [this](const Value& c) {
-      box().erase(c["uid"].toInt());
-      lord.tell(ROLE_MAIL_DELETE, c);
-    });
-    on(ROLE_MAIL_GET_ITEM, [this](const Value& c) {
-      if (take(c["uid"].toInt())) lord.tell(ROLE_MAIL_GET_ITEM, c);
-    });
-    on(ROLE_MAIL_ALL_GET_ITEM, [this](const Value&) {
-      Value uids = Value::list();
-      for (const auto& [uid, mail] : box())
-        if (take(uid)) uids.push(uid);
-      lord.tell(ROLE_MAIL_ALL_GET_ITEM, {{"uids", uids}});
-    });
+    if (!lord.hasBegun()) put(lord, notice("tid94601", "tid94602"));
+    on(ROLE_MAIL_INFO, &Mails::tellMails);
+    on(ROLE_MAIL_GET, &Mails::read);
+    on(ROLE_MAIL_DELETE, &Mails::remove);
+    on(ROLE_MAIL_GET_ITEM, &Mails::takeGifts);
+    on(ROLE_MAIL_ALL_GET_ITEM, &Mails::takeAllGifts);
     on(ROLE_MAIL_BATTTLE_REPORT, [this](const Value& c) { open(c, c["index"].toInt()); });
     on(ROLE_MAIL_SPY_REPORT, [this](const Value& c) { open(c, 1); });
-    on(MSG_SHIP_REFIT_PVP_MAILINFO, [this](const Value& c) {
-      if (const auto mail = box().find(c["mailUid"].toInt()); mail != box().end())
-        lord.tell(MSG_SHIP_REFIT_PVP_MAILINFO, mail->second.pages.at(0));
-    });
-    on(CHAT_MAIL, [this](const Value& c) { write(c["name"].toText(), c["content"].toText()); });
-    on(UNION_MAIL, [this](const Value& c) {
-      for (Lord* ally : lord.world.lords)
-        if (ally == &lord || areAllies(*ally, lord))
-          mailTo(*ally, CIRCULAR,
-                 Value::table({{"source", lord.info()["name"]},
-                               {"title", c["title"]},
-                               {"content", list({c["content"]})}}));
-      tellResult(UNION_MAIL, delivered);
-    });
+    on(MSG_SHIP_REFIT_PVP_MAILINFO, &Mails::openDuel);
+    on(CHAT_MAIL, &Mails::write);
+    on(UNION_MAIL, &Mails::writeToAllies);
   }
 
   void signIn() override { tellNew(lord); }
@@ -104,80 +56,132 @@ class Mails final : public Feature {
  private:
   static constexpr int64_t delivered = 559, nobody = 557;
 
-  Letterbox& box() { return lord.world.part<Post>().boxes[&lord]; }
-  void tellResult(MsgType command, int64_t result) { lord.tell(command, {{"alertId", result}}); }
+  Letterbox& box() const { return boxOf(lord); }
+  /// Null: there is none.
+  Mail* find(const Value& uid) const {
+    const auto mail = box().find(uid.toInt());
+    return mail == box().end() ? nullptr : &mail->second;
+  }
+
+  void tellMails(const Value& c) const {
+    Value mails = Value::list();
+    for (const auto& [uid, mail] : box())
+      if (mail.kind == c["type"].toInt()) mails.push(mail.told(uid, lord));
+    lord.tell(MsgType::ROLE_MAIL_INFO, {{"type", c["type"]}, {"list", mails}});
+  }
+  void read(const Value& c) {
+    constexpr int64_t all = -1;
+    const int64_t chosen = c["uid"].toInt();
+    for (auto& [uid, mail] : box()) {
+      if ((chosen != uid && chosen != all) || mail.kind != c["type"].toInt() || mail.state != Mail::unread)
+        continue;
+      mail.state = Mail::read;
+      if (!mail.pages.empty()) lord.did({Deed::read});  // a report
+    }
+  }
+  void remove(const Value& c) {
+    box().erase(c["uid"].toInt());
+    lord.tell(MsgType::ROLE_MAIL_DELETE, c);
+  }
 
   /// Nothing is given twice.
-  bool take(int64_t uid) {
-    const auto mail = box().find(uid);
-    if (mail == box().end() || !mail->second.told["item"].size() || mail->second.told["status"].toInt() == -2)
-      return false;
-    mail->second.told.set("status", -2);
-    lord.give(amountsFrom(mail->second.told["item"]));
+  bool empty(Mail& mail) {
+    if (mail.gifts.empty() || mail.state == Mail::emptied) return false;
+    mail.state = Mail::emptied;
+    lord.give(mail.gifts);
     return true;
+  }
+  void takeGifts(const Value& c) {
+    Mail* mail = find(c["uid"]);
+    if (mail && empty(*mail)) lord.tell(MsgType::ROLE_MAIL_GET_ITEM, c);
+  }
+  void takeAllGifts() {
+    Value uids = Value::list();
+    for (auto& [uid, mail] : box())
+      if (empty(mail)) uids.push(uid);
+    lord.tell(MsgType::ROLE_MAIL_ALL_GET_ITEM, {{"uids", uids}});
   }
 
   /// A page of a report.
-  void open(const Value& c, int64_t page) {
-    const auto mail = box().find(c["uid"].toInt());
-    if (mail == box().end() || page < 1 || page > std::ssize(mail->second.pages)) return;
-    Value report = mail->second.pages[size_t(page - 1)].copy();
-    report.set("uid", mail->first);
-    report.set("index", page);
-    report.set("mtype", c["type"]);
-    const bool isBattle = mail->second.told["type"].toInt() != SCOUTS;
-    lord.tell(isBattle ? MsgType::ROLE_MAIL_BATTTLE_REPORT : MsgType::ROLE_MAIL_SPY_REPORT, report);
+  void open(const Value& c, int64_t page) const {
+    const Mail* mail = find(c["uid"]);
+    if (!mail || page < 1 || page > std::ssize(mail->pages)) return;
+    lord.tell(mail->kind == SCOUTS ? MsgType::ROLE_MAIL_SPY_REPORT : MsgType::ROLE_MAIL_BATTTLE_REPORT,
+              with(mail->pages[size_t(page - 1)].copy(),
+                   {{"uid", c["uid"]}, {"index", page}, {"mtype", c["type"]}}));
+  }
+  void openDuel(const Value& c) const {
+    if (const Mail* mail = find(c["mailUid"]); mail && mail->kind == DUEL)
+      lord.tell(MsgType::MSG_SHIP_REFIT_PVP_MAILINFO, mail->pages.at(0));
   }
 
   // ---- letters: what two have written to each other lies as one mail in the box of each
-
-  void write(const std::string& name, const std::string& text) {
+  void write(const Value& c) {
     const auto& lords = lord.world.lords;
-    const auto other =
-        std::ranges::find_if(lords, [&](Lord* one) { return one->info()["name"].text() == name; });
-    if (other == lords.end() || *other == &lord) return tellResult(MsgType::CHAT_MAIL, nobody);
-    say(lord, **other, true, text);
-    say(**other, lord, false, text);
-    lord.did({Deed::wrote});
-    tellResult(MsgType::CHAT_MAIL, delivered);
+    const auto other = std::ranges::find_if(
+        lords, [&](Lord* one) { return one->info()["name"].text() == c["name"].toText(); });
+    const bool isThere = other != lords.end() && *other != &lord;
+    if (isThere) {
+      say(lord, **other, true, c["content"].toText());
+      say(**other, lord, false, c["content"].toText());
+      lord.did({Deed::wrote});
+    }
+    lord.tell(MsgType::CHAT_MAIL, {{"alertId", isThere ? delivered : nobody}});
   }
   static void say(Lord& owner, Lord& other, bool isOwn, const std::string& text) {
-    Letterbox& box = owner.world.part<Post>().boxes[&owner];
-    const auto isTalk = [&](const auto& one) {
-      return one.second.told["type"].toInt() == LETTER && one.second.told["roleUid"].toInt() == other.uid;
-    };
-    auto talk = std::ranges::find_if(box, isTalk);
-    if (talk == box.end()) {
-      const auto card = [](Lord& lord) {
-        const Value& own = lord.info();
-        return Value::table({{"name", own["name"]},
-                             {"head", own["head"].toInt(1)},
-                             {"shorName", own["shorName"]},
-                             {"degree", own["familyDegree"]}});
-      };
-      put(owner, LETTER,
-          Value::table({{"source", other.info()["name"]},
-                        {"roleUid", other.uid},
-                        {"content", Value::list()},
-                        {"mine", card(owner)},
-                        {"sender", card(other)}}));
-      talk = std::prev(box.end());
-    }
-    Value& told = talk->second.told;
-    Value lines = told["content"].copy();
-    lines.push(fmt::format("{}|{}|{}", isOwn ? 0 : 1, serverNow() / 1000, text));
-    told.set("content", lines);
-    told.set("time", serverNow() / 1000);
-    told.set("status", isOwn ? -1 : 0);
+    Letterbox& box = boxOf(owner);
+    const auto known = std::ranges::find_if(box, [&](auto& one) { return one.second.partner == &other; });
+    Mail& talk = known == box.end() ? put(owner, {.kind = LETTER, .partner = &other}) : known->second;
+    talk.time = serverNow() / 1000;
+    talk.lines.push_back(fmt::format("{}|{}|{}", isOwn ? 0 : 1, talk.time, text));
+    talk.state = isOwn ? Mail::read : Mail::unread;
     tellNew(owner);
+  }
+  void writeToAllies(const Value& c) {
+    const Value words = Value::table(
+        {{"source", lord.info()["name"]}, {"title", c["title"]}, {"content", Value::list({c["content"]})}});
+    for (Lord* ally : lord.world.lords)
+      if (ally == &lord || areAllies(*ally, lord)) mailTo(*ally, {.kind = CIRCULAR, .words = words});
+    lord.tell(MsgType::UNION_MAIL, {{"alertId", delivered}});
   }
 };
 
 const Registered<Mails> mails;
 
+Value cardOf(const Lord& lord) {
+  const Value& own = lord.info();
+  return Value::table({{"name", own["name"]},
+                       {"head", own["head"].toInt(1)},
+                       {"shorName", own["shorName"]},
+                       {"degree", own["familyDegree"]}});
+}
+
 }  // namespace
 
-void mailTo(Lord& lord, int64_t kind, Value mail, std::vector<Value> pages) {
-  put(lord, kind, std::move(mail), std::move(pages));
+Value Mail::told(int64_t uid, const Lord& owner) const {
+  Value told = with(words.copy(), {{"uid", uid}, {"type", kind}, {"status", state}, {"time", time}});
+  if (!gifts.empty()) told.set("item", listOf(gifts));
+  if (!partner) return told;
+  return with(told, {{"source", partner->info()["name"]},
+                     {"roleUid", partner->uid},
+                     {"content", listOf(lines)},
+                     {"mine", cardOf(owner)},
+                     {"sender", cardOf(*partner)}});
+}
+
+void Mail::keep(Memory& memory) {
+  memory("kind", kind)("words", words)("gifts", gifts)("pages", pages)("state", state)("time", time);
+  memory("partner", partner)("lines", lines);
+}
+
+Mail notice(const std::string& title, const std::string& text, const Amounts& gifts) {
+  return {.kind = NOTICE,
+          .words = Value::table(
+              {{"language", 1}, {"source", "tid94600"}, {"title", title}, {"content", Value::list({text})}}),
+          .gifts = gifts};
+}
+
+void mailTo(Lord& lord, Mail mail) {
+  put(lord, std::move(mail));
   tellNew(lord);
 }

@@ -1,11 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
+#include "practice/Amounts.h"
 #include "protocol/Value.h"
 
 class Lord;
+class Memory;
 
 /// What lies in a letterbox; each kind has a page of its own.
 enum MailKind : int64_t {
@@ -21,6 +24,22 @@ enum MailKind : int64_t {
   MAZE = 22
 };
 
-/// Into his letterbox, whether he plays or not. Texts are named by their ids, as players read several
-/// languages. `pages`: what a report says once it is opened.
-void mailTo(Lord& lord, int64_t kind, Value mail, std::vector<Value> pages = {});
+struct Mail {
+  int64_t kind = 0;
+  Value words = Value::table();  // the fields that its page reads; texts by their ids, as languages differ
+  Amounts gifts = {};
+  std::vector<Value> pages = {};  // what a report says once it is opened
+
+  enum State : int64_t { emptied = -2, read, unread } state = unread;
+  int64_t time = 0;         // seconds
+  Lord* partner = nullptr;  // of a letter, which has all that two have written to each other:
+  std::vector<std::string> lines = {};
+
+  Value told(int64_t uid, const Lord& owner) const;
+  void keep(Memory& memory);
+};
+
+/// From the kingdom.
+Mail notice(const std::string& title, const std::string& text, const Amounts& gifts = {});
+/// Into his letterbox, whether he plays or not.
+void mailTo(Lord& lord, Mail mail);

@@ -22,6 +22,8 @@ class Relics final : public Feature {
       books_[book["uid"].toInt()] = book;
       made_.insert(book["defId"].toInt());
     }
+    for (const auto& [uid, book] : books_)
+      if (const int64_t position = book["equipLoc"].toInt()) plans_[1][size_t(position - 1)] = uid;
     if (books_.empty())  // enough for the first card
       for (const int64_t find : {431, 434, 437}) books_[find] = stack(find, find, 6);
     if (lord.isOld()) lastMenu_ = 5;
@@ -36,7 +38,10 @@ class Relics final : public Feature {
     on(MSG_BOOK_TECH_UP_LEVL, [this](const Value& c) { study(c["techId"].toInt(), c["blist"]); });
 
     on(BOOK_EQUIP, [this](const Value& c) { wear(c["uid"].toInt(), c["index"].toInt()); });
-    on(BOOK_UN_EQUIP, [this](const Value& c) { place(c["uid"].toInt(), inBag); });
+    on(BOOK_UN_EQUIP, [this](const Value& c) {
+      const int64_t uid = c["uid"].toInt();
+      isHero(uid) ? choose(active_, 0, uid) : place(uid, inBag);
+    });
     on(MSG_STATISTICS, [this](const Value&) {
       const auto done = [this](Deed::Kind kind) { return lord.done(kind); };
       lord.tell(MSG_STATISTICS, {{"heroPlan", active_},
@@ -54,15 +59,16 @@ class Relics final : public Feature {
       lord.tell(MSG_ARCH_HERO_EQUIP_PLAN, {{"data", heroesOf(c["plan"].toInt())}});
     });
     on(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-      const int64_t position = c["index"].toInt();
-      if (position < 1 || position > 5) return;
-      plans_[c["plan"].toInt()][size_t(position - 1)] = c["uid"].toInt();
-      lord.recount();
+      const int64_t plan = c["plan"].toInt(), position = c["index"].toInt(), hero = c["uid"].toInt();
+      if (!plans_.contains(plan) || position < 1 || position > 5 || (hero && !isHero(hero)))
+        return lord.refuse("ITEM_NOT_FOUND");
+      choose(plan, position, hero);
       lord.tell(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, c);
     });
     on(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
+      if (!plans_.contains(c["plan"].toInt())) return lord.refuse("ITEM_NOT_FOUND");
       active_ = c["plan"].toInt();
-      lord.recount();
+      dressHeroes();
       lord.tell(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, c);
     });
   }
@@ -70,12 +76,10 @@ class Relics final : public Feature {
   void signIn() override {
     lord.tell(MsgType::ROLE_BOOK_ITEM, {{"list", listOf(std::views::values(books_))}});
   }
-  /// What he wears, the heroes of his active plan, and his manuals.
+  /// What he wears, and his manuals.
   void grant(Bonuses& grant) const override {
-    const auto plan = plans_.find(active_);
     for (const auto& [uid, book] : books_) {
-      const bool isChosen = plan != plans_.end() && std::ranges::count(plan->second, uid) > 0;
-      if (!isChosen && book["locValue"].toInt() != worn) continue;
+      if (book["locValue"].toInt() != worn) continue;
       std::istringstream levels(row("etc", book["defId"].toInt())["property"].toText());
       std::string property;
       for (int64_t level = 0; level <= book["level"].toInt(); ++level) std::getline(levels, property, '|');
@@ -259,8 +263,8 @@ class Relics final : public Feature {
   }
 
   // ---- wearing
+  static constexpr int64_t dressing = 53;  // the cause that the client knows
   void place(int64_t uid, int64_t where) {
-    constexpr int64_t dressing = 53;  // the cause that the client knows
     if (!books_.contains(uid)) return lord.refuse("ITEM_NOT_FOUND");
     change(uid, "locValue", where, dressing);
     lord.recount();
@@ -268,14 +272,39 @@ class Relics final : public Feature {
   /// What was in that place goes back into the bag.
   void wear(int64_t uid, int64_t position) {
     if (!books_.contains(uid)) return lord.refuse("ITEM_NOT_FOUND");
-    const int64_t kind = useTypeOf(books_[uid]);
+    if (isHero(uid)) {
+      if (position < 1 || position > 5) return lord.refuse("ITEM_NOT_FOUND");
+      return choose(active_, position, uid);
+    }
     for (const auto& [other, book] : std::map(books_))
-      if (other != uid && book["locValue"].toInt() == worn && useTypeOf(book) == kind &&
-          (kind != heroCard || book["equipLoc"].toInt() == position))
+      if (other != uid && book["locValue"].toInt() == worn && useTypeOf(book) == useTypeOf(books_[uid]))
         place(other, inBag);
-    books_[uid] = books_[uid].copy();
-    books_[uid].set("equipLoc", position);
     place(uid, worn);
+  }
+
+  // ---- heroes: those of the active plan are the ones that he wears
+  bool isHero(int64_t uid) const {
+    const auto book = books_.find(uid);
+    return book != books_.end() && useTypeOf(book->second) == heroCard;
+  }
+  /// `position` 0: he leaves the plan; `hero` 0: whoever was there does.
+  void choose(int64_t plan, int64_t position, int64_t hero) {
+    auto& heroes = plans_[plan];
+    std::ranges::replace(heroes, hero, 0);
+    if (position) heroes[size_t(position - 1)] = hero;
+    dressHeroes();
+  }
+  void dressHeroes() {
+    const auto& heroes = plans_[active_];
+    for (const auto& [uid, book] : std::map(books_)) {
+      if (!isHero(uid)) continue;
+      const auto place = std::ranges::find(heroes, uid);
+      const int64_t position = place == heroes.end() ? 0 : place - heroes.begin() + 1;
+      if (book["equipLoc"].toInt() == position) continue;
+      books_[uid] = with(book.copy(), {{"equipLoc", position}});
+      change(uid, "locValue", position ? worn : inBag, dressing);
+    }
+    lord.recount();
   }
   Value heroesOf(int64_t plan) { return listOf(plans_[plan]); }
 
@@ -289,7 +318,7 @@ class Relics final : public Feature {
   std::map<int64_t, std::pair<int64_t, int64_t>>
       techs_;                     // of each menu: the row that it has reached, and experience
   Value marks_ = Value::table();  // chapters of the manual with something new
-  std::map<int64_t, std::array<int64_t, 5>> plans_{{1, {100, 102, 0, 0, 0}}};
+  std::map<int64_t, std::array<int64_t, 5>> plans_{{1, {}}, {2, {}}, {3, {}}, {4, {}}};
   int64_t active_ = 1;
 };
 

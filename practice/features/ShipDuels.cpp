@@ -255,12 +255,13 @@ class ShipDuels final : public Feature {
                                         {"defender", captain.name},
                                         {"rType", 1},
                                         {"win", int(isWon)}});
-    mailTo(lord, DUEL, Value::table({{"content", content}}),
-           {Value::table({{"atkRpt", ours.rounds},
-                          {"defRpt", theirs.rounds},
-                          {"atkShips", listWith({ours.ship()})},
-                          {"defShips", listWith({theirs.ship()})},
-                          {"battleDetails", steps}})});
+    mailTo(lord, {.kind = DUEL,
+                  .words = Value::table({{"content", content}}),
+                  .pages = {Value::table({{"atkRpt", ours.rounds},
+                                          {"defRpt", theirs.rounds},
+                                          {"atkShips", listWith({ours.ship()})},
+                                          {"defShips", listWith({theirs.ship()})},
+                                          {"battleDetails", steps}})}});
   }
 
   void keep(Memory& memory) override {

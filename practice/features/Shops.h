@@ -12,7 +12,7 @@ struct Merchants {
   explicit Merchants(World&) {}
   std::map<const Lord*, int64_t> spent, until;               // when the discount shop goes
   std::map<const Lord*, std::map<int64_t, int64_t>> points;  // by shop
-  void keep(Memory& memory) { memory("spent", spent)("points", points); }
+  void keep(Memory& memory) { memory("spent", spent)("until", until)("points", points); }
 };
 
 /// Points that an event gives and only its shop takes.

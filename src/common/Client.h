@@ -73,7 +73,6 @@ class Client : public Host {
   void showConfirm(const std::string& text, Owned<void(bool ok)> answer, bool cancel) override;
   std::shared_ptr<void> wait() override;
   Value ask(Ask what, const Value& with) override;
-  void postEvent(std::string_view name, const Value& data) override { events.post(name, data); }
 
   /// Once a frame.
   void poll();

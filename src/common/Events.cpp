@@ -1,13 +1,13 @@
 #include "common/Events.h"
 
-void Events::listen(std::string_view name, Listener listener) {
+void Events::listen(News what, Listener listener) {
   std::erase_if(entries_, [](const Entry& entry) { return !entry.listener.life(); });
-  entries_.push_back({std::string(name), std::move(listener)});
+  entries_.push_back({what, std::move(listener)});
 }
 
-void Events::post(std::string_view name, const Value& data) {
+void Events::post(News what, const Value& data) {
   std::vector<Entry> listening;
   for (const Entry& entry : entries_)
-    if (entry.name == name) listening.push_back(entry);
+    if (entry.what == what) listening.push_back(entry);
   for (const Entry& entry : listening) entry.listener(data);
 }

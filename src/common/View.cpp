@@ -33,8 +33,8 @@ void View::work(Job job) {
   });
 }
 
-void View::onEvent(std::string_view name, Callback<void(const Value&)> f) {
-  client().events.listen(name, own(std::move(f)));
+void View::onEvent(News what, Callback<void(const Value&)> f) {
+  client().events.listen(what, own(std::move(f)));
 }
 
 void View::hear(std::vector<MsgType> types, Callback<void(const Value&)> f) {

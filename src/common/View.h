@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "common/Events.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Job.h"
 #include "engine/core/Timers.h"
@@ -88,8 +89,8 @@ class View : public Controller {
   /// Does a job one step a frame; starting another one replaces it.
   void work(Job job);
 
-  // ---- events that screens tell each other by name
-  void onEvent(std::string_view name, Callback<void(const Value& data)> f);
+  // ---- what screens tell each other
+  void onEvent(News what, Callback<void(const Value& data)> f);
 
   // ---- messages of the servers, once the player's state has taken them in
   /// The handler may take the content or nothing.

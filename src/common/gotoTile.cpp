@@ -1,9 +1,8 @@
 #include "common/gotoTile.h"
 
-#include <vector>
-
 #include "common/MessageBox.h"
 #include "common/notices/feedback.h"
+#include "common/winMgr.h"
 #include "engine/core/Engine.h"
 #include "model/Ask.h"
 #include "model/Host.h"
@@ -21,16 +20,17 @@ bool canEnterWorldMap() {
   return false;
 }
 
-void gotoTile(Tile tile) { host().ask(Ask::jumpToPoint, Value::table({{"x", tile.x}, {"y", tile.y}})); }
-
-void jumpToWorldPos(Tile tile, std::initializer_list<std::string_view> events) {
-  jumpToWorldPosWithText(tile, formatText("askGoToPlace"_text, tile.x, tile.y), events);
+void gotoTile(Tile tile) {
+  winMgr::removeAllWindows();
+  host().ask(Ask::jumpToPoint, Value::table({{"x", tile.x}, {"y", tile.y}}));
 }
 
-void jumpToWorldPosWithText(Tile tile, const std::string& question,
-                            std::initializer_list<std::string_view> events) {
-  me::showConfirm(question,
-                  ownerless([tile, events = std::vector<std::string>(events.begin(), events.end())](bool ok) {
+void jumpToWorldPos(Tile tile) {
+  jumpToWorldPosWithText(tile, formatText("askGoToPlace"_text, tile.x, tile.y));
+}
+
+void jumpToWorldPosWithText(Tile tile, const std::string& question) {
+  me::showConfirm(question, ownerless([tile](bool ok) {
                     if (!ok) return;
                     // People count from 1 as well as from 0: the size itself still means the last tile.
                     const int64_t size = me::getMapSize();
@@ -38,8 +38,7 @@ void jumpToWorldPosWithText(Tile tile, const std::string& question,
                       showAlert("placeBeyondMap"_text);
                       return;
                     }
-                    if (!canEnterWorldMap()) return;
-                    for (const std::string& event : events) host().postEvent(event);
-                    gotoTile({std::min(tile.x, size - 1), std::min(tile.y, size - 1)});
+                    if (canEnterWorldMap())
+                      gotoTile({std::min(tile.x, size - 1), std::min(tile.y, size - 1)});
                   }));
 }

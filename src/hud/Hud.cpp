@@ -1,5 +1,6 @@
 #include "hud/Hud.h"
 
+#include "common/blocks/RedPoint.h"
 #include "common/notices/inforBar.h"
 #include "common/request.h"
 #include "common/winMgr.h"
@@ -21,7 +22,7 @@ void Hud::init() {
   every(0, [this](double, bool) {
     if (winMgr::isAnyOpen()) closed_ = engine().now();
   });
-  onEvent("UI_RED_POINT", [this](const Value&) { refreshMarks(); });
+  onRedPoints(*this, [this] { refreshMarks(); });
   onBuild(hudStep, "refreshMarks", [this] { refreshMarks(); });
 }
 

@@ -6,15 +6,14 @@
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "model/CfgStore.h"
 #include "model/records/tasks.h"
 #include "model/state/tasks.h"
 #include "protocol/Message.h"
 
 void HudEffects::init() {
-  onEvent("UI_TASK_COMPLETE", [this](const Value& task) {
-    if (!scene().isHidden()) onTaskComplete(task.toInt());
-  });
-  onEvent("Fap_Changed", [this](const Value& power) {
+  onScene(MsgType::TASK_COMPLETE, [this](const Value& c) { onTaskComplete(c["defId"].toInt()); });
+  onEvent(News::powerChanged, [this](const Value& power) {
     if (!scene().isHidden() && power["newFap"].toInt() > power["oldFap"].toInt()) playPowerUp();
   });
   onScene(MsgType::ROLE_NOTICE, [this](const Value& c) {
@@ -27,11 +26,11 @@ void HudEffects::init() {
 }
 
 /// One after the other, the last of the list first.
-void HudEffects::onTaskComplete(int64_t id) {
+void HudEffects::onTaskComplete(int64_t defId) {
   constexpr double apart = 0.5;
-  const auto task = taskState().taskList[id];
-  if (!task || task->getDef()["type"].toInt() == 4 || task->getDef()["type"].toInt() == 5) return;
-  const auto awards = task->getDef()["awardProps"].items();
+  const Value& task = cfgStore().row(CfgType::TASK_LIST, defId);
+  if (task["type"].toInt() == 4 || task["type"].toInt() == 5) return;
+  const auto awards = task["awardProps"].items();
   awards_.assign(awards.rbegin(), awards.rend());
   const auto flyNext = [this] {
     flyRewardIcons(Value::list({awards_.front()}));

@@ -8,9 +8,9 @@
 void HudIndicators::init() {
   onScene({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE},
           [this] { refreshWarning(); });
-  onEvent("UI_RED_POINT", [this](const Value&) { refreshRedPoints(); });
-  onEvent("warningView_warningList_isEmpty", [this](const Value&) { refreshWarning(); });
-  onEvent("warningsSeen", [this](const Value&) { widget("ArmatureNode_Jishi").setVisible(false); });
+  onRedPoints(*this, [this] { refreshRedPoints(); });
+  onEvent(News::warningsGone, [this](const Value&) { refreshWarning(); });
+  onEvent(News::warningsSeen, [this](const Value&) { widget("ArmatureNode_Jishi").setVisible(false); });
   onBuild(hudStep, "refreshHudHints", [this] { refresh(); });
 }
 

@@ -53,7 +53,7 @@ void makeRoom(Node& hud, int64_t id, Node& button) {
 
 void onFunctionUnlocked(const Value& function) {
   const int64_t id = function.toInt();
-  client().events.post("weChatView");
+  client().events.post(News::closeChat);
   Node* hud = currentHud();
   if (!hud) return;
   if (Node* button = getFunctionButton(id)) return playUnlockAnim(id, *hud, button);

@@ -62,6 +62,7 @@ enum class Ask : int {
   GameStage,              // a stage record
   updateStage,            // the same for the open stage
   exileNotice,            // the city is moved away; loads it again
+  leftAlliance,           // closes its windows
   newBookItemTip,         // uid of a book item
   closeNewBookItemTip,    // uid of a book item
 
@@ -71,6 +72,7 @@ enum class Ask : int {
   showGainBtn,  // plot
   showCaptiveBtn,
   showHelpAllBtn,
+  voyagesOver,  // a warship is back in the harbour
   hideHelpBtn,  // together with the captive button
   openHongBao,  // whether the rain is shown
   openTaxMenu,  // the options of the town centre with the tax
@@ -84,8 +86,8 @@ enum class Ask : int {
   addAllianceMark,     // {x, y, type, name, read}
   removeAllianceMark,  // {x, y}
   readAllianceMark,    // {x, y, read}
-  jumpToPoint,         // {x, y}; closes the kingdom's window over the map
-  refreshWarningButton,
+  jumpToPoint,         // {x, y}; closes what lies over it
+  refreshRally,        // the one that is shown was full
 
   // ---- to the cross server and back
   loadBattleNetWorldMap,

@@ -32,8 +32,6 @@ class Host {
   [[nodiscard]] virtual std::shared_ptr<void> wait() = 0;
 
   virtual Value ask(Ask what, const Value& with = {}) = 0;
-  /// For every screen that listens for the name.
-  virtual void postEvent(std::string_view name, const Value& data = {}) = 0;
 };
 
 Host& host();

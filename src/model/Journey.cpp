@@ -65,8 +65,8 @@ void Journey::granted(const Value& grant) {
 
 /// Neither the places nor the armies of the one map are on the other.
 void Journey::changeMap() {
-  worldMapData().mapCellDatas.clear();
-  worldMapData().troopData.clear();
+  mapRecords().mapCellDatas.clear();
+  mapRecords().troopData.clear();
   state().fortWorldData.clear();
   initFortDatas();
 }
@@ -81,7 +81,7 @@ void Journey::letIn() {
   if (!now_.home) {
     now_.home = {u.x, u.y, u.lansize, u.Maxlansize};
     changeMap();
-    swapStrongholds();
+    std::swap(mapRecords().bastionData, now_.strongholds);
   }
   const bool isAwaited = u.curSceneId == SCENE_WORLD || (u.curSceneId == SCENE_CITY && !now_.staysInCity);
   if (isAwaited)
@@ -160,7 +160,7 @@ void Journey::cameHome() {
     u.lansize = home->lansize;
     u.Maxlansize = home->Maxlansize;
     u.majorCityCrood = {u.x, u.y};
-    worldMapData().bastionData = std::exchange(now_.strongholds, {});
+    mapRecords().bastionData = std::exchange(now_.strongholds, {});
   }
   u.throne_plot = {};
   now_.isAway = now_.staysInCity = false;
@@ -179,8 +179,8 @@ void Journey::toldOfHome(Value& city) {
   }
 }
 
-void Journey::swapStrongholds() {
-  if (now_.home) std::swap(worldMapData().bastionData, now_.strongholds);
+ById<bastionData>& Journey::strongholds(ServerKind teller) {
+  return teller == SERVER_MAIN && now_.home ? now_.strongholds : mapRecords().bastionData;
 }
 
 void Journey::forget() {

@@ -57,8 +57,8 @@ class Journey final : public Living {
   /// The own server tells of the city there (ROLE_INFO). While the player is away, its place and its lands
   /// are those that he goes back to.
   void toldOfHome(Value& city);
-  /// The same for its strongholds: called before and after a message about them is applied.
-  void swapStrongholds();
+  /// Those that a server tells of: while he is away, home's wait for him.
+  ById<bastionData>& strongholds(ServerKind teller);
 
   /// Forgets everything, as before a new sign-in.
   void forget();

@@ -15,28 +15,29 @@
 static UserDataModel* current = nullptr;
 
 UserDataModel& userDataModel() { return *current; }
-State& state() { return current->state; }
-const PlayerData& user() { return current->state; }
-const LooksState& looksState() { return current->state; }
-const BuildingState& buildingState() { return current->state; }
-const SoldierState& soldierState() { return current->state; }
-const TechState& techState() { return current->state; }
-const ItemState& itemState() { return current->state; }
-const MapState& mapState() { return current->state; }
-const FortState& fortState() { return current->state; }
-const KingdomState& kingdomState() { return current->state; }
-const RallyState& rallyState() { return current->state; }
-const HeroState& heroState() { return current->state; }
-const MailState& mailState() { return current->state; }
-const ChatState& chatState() { return current->state; }
-const AllianceState& allianceState() { return current->state; }
-const TaskState& taskState() { return current->state; }
-const ActivityState& activityState() { return current->state; }
-const PaymentState& paymentState() { return current->state; }
-const RuneState& runeState() { return current->state; }
-const RankState& rankState() { return current->state; }
-const LoginState& loginState() { return current->state; }
-WorldMapData& worldMapData() { return current->worldMapData; }
+State& state() { return *current->ownState_; }
+const PlayerData& user() { return state(); }
+const LooksState& looksState() { return state(); }
+const BuildingState& buildingState() { return state(); }
+const SoldierState& soldierState() { return state(); }
+const TechState& techState() { return state(); }
+const ItemState& itemState() { return state(); }
+const MapState& mapState() { return state(); }
+const FortState& fortState() { return state(); }
+const KingdomState& kingdomState() { return state(); }
+const RallyState& rallyState() { return state(); }
+const HeroState& heroState() { return state(); }
+const MailState& mailState() { return state(); }
+const ChatState& chatState() { return state(); }
+const AllianceState& allianceState() { return state(); }
+const TaskState& taskState() { return state(); }
+const ActivityState& activityState() { return state(); }
+const PaymentState& paymentState() { return state(); }
+const RuneState& runeState() { return state(); }
+const RankState& rankState() { return state(); }
+const LoginState& loginState() { return state(); }
+WorldMapData& mapRecords() { return *current->ownMap_; }
+const WorldMapData& worldMapData() { return mapRecords(); }
 CfgStore& cfgStore() { return current->cfgStore; }
 Host& host() { return current->host; }
 
@@ -78,47 +79,10 @@ UserDataModel::~UserDataModel() {
   current = nullptr;
 }
 
-/// What stands on the map and who marches there. It is asked for anew whenever the map opens.
-static bool isOfMap(MsgType type) {
-  using enum MsgType;
-  constexpr MsgType types[] = {WORLD_MAP_VIEW,    WORLD_POINT,          WORLD_ARMY_DP,
-                               WORLD_BATTLE_INFO, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE,
-                               MAP_BOSS_REMOVE,   WORLD_MAP_ARMY_STATE, WORLD_FORTRESS_FAMILY_UPDATE};
-  return std::ranges::count(types, type) > 0;
-}
-
 void UserDataModel::dispatchMsg(Message message, ServerKind from) {
-  if (message.t == MsgType::PONG) {
-    int64_t now = message.c["t"].toInt();
-    if (now <= 0 || now > int64_t(1e15)) return;
-    int64_t offset = now - engine().clock.ms();
-    if (from == SERVER_CROSS) {
-      serverTime.Cross_systime = now;
-      serverTime.Cross_sysoffset = offset;
-    } else {
-      serverTime.systime = now;
-      serverTime.sysoffset = offset;
-    }
-    return;
-  }
-  if (from == SERVER_MAIN && journey.isAway() && isOfMap(message.t)) return;  // he is on another one
-  if (message.t == MsgType::ROLE_ORIGIN_UPDATE && from == SERVER_MAIN) journey.toldOfHome(message.c);
-  if (message.t == MsgType::ROLE_LANDSIZE_UPDATE && from == SERVER_MAIN) {  // maybe while he is away
-    Value city = Value::table({{"lansize", message.c["v"]}});
-    journey.toldOfHome(city);
-    message.c.set("v", city["lansize"]);
-  }
-  using enum MsgType;
-  const bool isOfHome =
-      from == SERVER_MAIN && (message.t == WORLD_STRONG_HOLD_LIST || message.t == WORLD_STRONG_HOLD_UPDATE ||
-                              message.t == WORLD_STRONG_HOLD_REMOVE);
-  if (isOfHome) journey.swapStrongholds();
   const auto rule = rules_.find(message.t);
-  const bool isPassedOn = rule == rules_.end() || std::ranges::all_of(rule->second, [&](const Step& step) {
-                            return step(message.c);
-                          });
-  if (isOfHome) journey.swapStrongholds();
-  if (isPassedOn) listeners_.tell(message);
+  const auto apply = [&](const Step& step) { return step(message.c, from); };
+  if (rule == rules_.end() || std::ranges::all_of(rule->second, apply)) listeners_.tell(message);
 }
 
 void UserDataModel::playNextMsg() {
@@ -134,6 +98,6 @@ void UserDataModel::logoutAndRestart() {
   crossConn().removeMsgListener(std::exchange(crosskey_, 0));
   gameConn().close();
   journey.forget();
-  state = {};
+  ::state() = {};
   engine().timers.after(1, own([this] { host.ask(Ask::restart); }));
 }

@@ -27,8 +27,13 @@ struct ServerTime {
 
 /// Everything that the client knows of one sign-in. A server's message first changes it by the rule of its
 /// type, then every listener hears of the message. One exists at a time; a new sign-in starts with a new one.
+State& state();
+WorldMapData& mapRecords();
+
 class UserDataModel : public Living {
-  // Held by pointer, so that a new field concerns only files that use its family.
+  // Only the rules write these. Held by pointer, so that a new field concerns only files that use its family.
+  friend State& state();
+  friend WorldMapData& mapRecords();
   const std::unique_ptr<State> ownState_;
   const std::unique_ptr<WorldMapData> ownMap_;
 
@@ -39,9 +44,7 @@ class UserDataModel : public Living {
 
   Host& host;
   Connections& connections;
-  State& state = *ownState_;
   Journey journey;
-  WorldMapData& worldMapData = *ownMap_;
   ServerTime serverTime;
   CfgStore cfgStore;
 

@@ -47,7 +47,7 @@ LandFile landFile() {
 }
 
 const std::vector<int>& lands(const LandFile& file) {
-  auto [at, isNew] = worldMapData().lands.try_emplace(file.name);
+  auto [at, isNew] = mapRecords().lands.try_emplace(file.name);
   std::vector<int>& ids = at->second;
   if (!isNew) return ids;
   const auto text = engine().files.read(file.name);

@@ -5,7 +5,7 @@
 //     return {
 //         {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &State::protectFood}})},
 //         {MsgType::CITY_UPDATE, cityUpdate},
-//         {MsgType::CITY_TAX_INFO, take(&State::taxInfo), event("BUILD_OVERVIEW_UPDATE")},
+//         {MsgType::CITY_TAX_INFO, take(&State::taxInfo)},
 //     };
 //   }
 #pragma once
@@ -20,25 +20,34 @@
 
 #include "model/ById.h"
 #include "model/Host.h"
+#include "model/Journey.h"
 #include "model/State.h"
 #include "model/WorldMapData.h"
 #include "protocol/Message.h"
 
-/// A function of a message's content. It may return false: then nobody else hears of the message.
+/// A function of a message's content and, if it asks for that, of the server that speaks. It may return
+/// false: then nobody else hears of the message.
 class Step {
  public:
   template <class F>
-  requires std::is_invocable_v<F&, Value&> Step(F f) {
-    if constexpr (std::is_same_v<std::invoke_result_t<F&, Value&>, bool>)
+  requires std::is_invocable_v<F&, Value&> Step(F f)
+      : Step([f = std::move(f)](Value& c, ServerKind) mutable { return f(c); }) {}
+  template <class F>
+  requires std::is_invocable_v<F&, Value&, ServerKind> Step(F f) {
+    if constexpr (std::is_same_v<std::invoke_result_t<F&, Value&, ServerKind>, bool>)
       run_ = std::move(f);
     else
-      run_ = [f = std::move(f)](Value& c) mutable { return f(c), true; };
+      run_ = [f = std::move(f)](Value& c, ServerKind from) mutable { return f(c, from), true; };
   }
-  bool operator()(Value& c) const { return run_(c); }
+  bool operator()(Value& c, ServerKind from) const { return run_(c, from); }
 
  private:
-  std::function<bool(Value& c)> run_;
+  std::function<bool(Value& c, ServerKind from)> run_;
 };
+
+/// Goes before the steps of what a server tells of its map: nobody hears of home's while the player is on
+/// another one. Each map is asked for anew as it opens.
+inline bool ofThisMap(const Value&, ServerKind from) { return from != SERVER_MAIN || !journey().isAway(); }
 
 struct Rule {
   template <class... S>
@@ -53,7 +62,7 @@ using Rules = std::vector<Rule>;
 template <class Family>
 auto& holder() {
   if constexpr (std::is_base_of_v<Family, WorldMapData>)
-    return worldMapData();
+    return mapRecords();
   else
     return state();
 }
@@ -147,9 +156,9 @@ Step put(T Family::*records, std::string_view id) {
 /// `merge` without the records that were there.
 template <class Family, class T>
 Step refill(T Family::*records, std::string_view list, std::string_view id) {
-  return [=, fill = merge(records, list, id)](Value& c) {
+  return [=, fill = merge(records, list, id)](Value& c, ServerKind from) {
     (holder<Family>().*records).clear();
-    fill(c);
+    fill(c, from);
   };
 }
 
@@ -187,12 +196,12 @@ struct Case {
   Step step;
 };
 inline Step choose(std::string_view key, std::vector<Case> cases) {
-  return [=](Value& c) {
+  return [=](Value& c, ServerKind from) {
     const auto number = c[key].number();
     for (const Case& one : cases) {
-      if (one.numbers.empty()) return one.step(c);
+      if (one.numbers.empty()) return one.step(c, from);
       for (int64_t n : one.numbers)
-        if (number == double(n)) return one.step(c);
+        if (number == double(n)) return one.step(c, from);
     }
     return true;
   };
@@ -200,10 +209,6 @@ inline Step choose(std::string_view key, std::vector<Case> cases) {
 
 inline Step tip(TextId text) {
   return [=](const Value&) { host().showTip(host().text(text)); };
-}
-
-inline Step event(std::string_view name) {
-  return [=](const Value&) { host().postEvent(name); };
 }
 
 /// Asks with the whole content.

@@ -7,37 +7,29 @@
 #include "model/text.h"
 #include "rules/runes.h"
 
-static std::string written(double value, Digits digits) {
-  if (value < 1) return fmt::format("{:.14g}%", value * 100);  // without the dust of computing
-  return digits == Digits::all ? Value(value).toText() : me::formatThousands(value);
+static std::string written(double value) {
+  return value < 1 ? me::formatNumber(value * 100) + "%" : me::formatNumber(value);
 }
-std::string bonusValue(double value) { return "+" + written(value, Digits::all); }
+std::string bonusValue(double value) { return "+" + written(value); }
 
 static std::string lineOf(const std::string& key, const std::string& value) {
   return cfgStore().row(CfgType::LORD_INFO, key)["name"].toText() + ": +" + value;
 }
 
-static RuneLines linesOf(const std::vector<std::pair<std::string, double>>& bonuses, Digits digits) {
+static RuneLines linesOf(const std::vector<std::pair<std::string, double>>& bonuses) {
   RuneLines lines;
-  for (const auto& [key, value] : bonuses)
-    lines.push_back({RuneLine::base, lineOf(key, written(value, digits))});
+  for (const auto& [key, value] : bonuses) lines.push_back({RuneLine::base, lineOf(key, written(value))});
   return lines;
 }
-RuneLines baseLines(const Value& strength, Digits digits) {
-  return linesOf(baseBonuses(strength["property"]), digits);
-}
+RuneLines baseLines(const Value& strength) { return linesOf(baseBonuses(strength["property"])); }
 
-RuneLines appendedLines(const Value& strength, const Value& apt, Digits digits, bool sorted) {
+RuneLines appendedLines(const Value& strength, const Value& apt, bool sorted) {
   std::vector<RuneAptAttr> bonuses = getRuneAptAttrs(strength["level"].toInt(), apt);
   if (sorted) std::ranges::stable_sort(bonuses, {}, &RuneAptAttr::k);
   RuneLines lines;
-  for (const RuneAptAttr& bonus : bonuses) {
-    const double value = Value(bonus.v).toNumber();
-    const bool asItIs = digits == Digits::all || value == 0;
+  for (const RuneAptAttr& bonus : bonuses)
     lines.push_back({RuneLine::appended,
-                     lineOf(bonus.k, (asItIs ? bonus.v : me::formatThousands(value)) + bonus.unit),
-                     bonus.id});
-  }
+                     lineOf(bonus.k, me::formatNumber(Value(bonus.v).toNumber()) + bonus.unit), bonus.id});
   return lines;
 }
 
@@ -45,7 +37,7 @@ static constexpr TextId baseTitle = "fromItsLevel"_text, appendedTitle = "ofItsO
 
 void append(RuneLines& lines, const RuneLines& more) { lines.insert(lines.end(), more.begin(), more.end()); }
 
-RuneLines allLines(const runeData& rune, Digits digits) {
+RuneLines allLines(const runeData& rune) {
   const Value& strength = cfgStore().row(CfgType::RUNE_STRENGTH, rune.glv);
   RuneLines lines;
   const auto put = [&](TextId title, const RuneLines& part) {
@@ -53,8 +45,8 @@ RuneLines allLines(const runeData& rune, Digits digits) {
     lines.push_back({RuneLine::title, title});
     append(lines, part);
   };
-  put(baseTitle, baseLines(strength, digits));
-  put(appendedTitle, appendedLines(strength, rune.apt, digits));
+  put(baseTitle, baseLines(strength));
+  put(appendedTitle, appendedLines(strength, rune.apt));
   if (lines.empty() && !isWearable(rune)) lines.push_back({RuneLine::title, "givenUpForOthers"_text});
   return lines;
 }
@@ -77,9 +69,8 @@ std::pair<RuneLines, RuneLines> comparedLines(const ComparedRune& left, const Co
       append(lines[side], parts[side]);
     }
   };
-  put(baseTitle, RuneLine::base, {linesOf(leftBase, Digits::whole), linesOf(rightBase, Digits::whole)});
+  put(baseTitle, RuneLine::base, {linesOf(leftBase), linesOf(rightBase)});
   put(appendedTitle, RuneLine::appended,
-      {appendedLines(left.strength, left.apt, Digits::whole, sorted),
-       appendedLines(right.strength, right.apt, Digits::whole, sorted)});
+      {appendedLines(left.strength, left.apt, sorted), appendedLines(right.strength, right.apt, sorted)});
   return {lines[0], lines[1]};
 }

@@ -18,14 +18,12 @@ struct RuneLine {
 using RuneLines = std::vector<RuneLine>;
 void append(RuneLines& lines, const RuneLines& more);
 
-/// How exactly numbers are written: 12.50% and 1500, or 12% and 1,500.
-enum class Digits { all, whole };
 /// What the level of a rune (RUNE_STRENGTH row) gives every rune of its type and quality.
-RuneLines baseLines(const Value& strength, Digits digits);
+RuneLines baseLines(const Value& strength);
 /// What its own bonuses (RUNE_PROPERTY ids) have grown to at that level.
-RuneLines appendedLines(const Value& strength, const Value& apt, Digits digits, bool sorted = false);
+RuneLines appendedLines(const Value& strength, const Value& apt, bool sorted = false);
 /// Both, each with its title.
-RuneLines allLines(const runeData& rune, Digits digits);
+RuneLines allLines(const runeData& rune);
 
 /// Two runes, or a rune before and after, side by side: the same bonus stands in the same row.
 struct ComparedRune {

@@ -112,9 +112,7 @@ std::vector<PlanBonus> planBonuses(int64_t plan) {
   std::map<int64_t, PlanBonus> sorted;  // as LORD_INFO has them
   for (const auto& [key, sum] : sums) {
     const Value& row = cfgStore().row(CfgType::LORD_INFO, key);
-    constexpr double noise = 1e-9;  // 3 x 0.1 % are less than 0.3 % to a computer
-    sorted[row["id"].toInt()] = {row["name"].toText(),
-                                 "+ " + me::formatThousands(sum.value + noise) + sum.unit};
+    sorted[row["id"].toInt()] = {row["name"].toText(), "+ " + me::formatNumber(sum.value) + sum.unit};
   }
   std::vector<PlanBonus> bonuses;
   for (auto& [id, bonus] : sorted) bonuses.push_back(std::move(bonus));

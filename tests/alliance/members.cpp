@@ -67,6 +67,7 @@ TEST_F(Members, anotherOneIsSentAway) {
   stage.tap("m_m_cell[3]/m_m_cell_appoint_button");
   stage.wait(0.5);
   stage.tap("Button_a_dismiss");
+  stage.tap("msgBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::FAMILY_KICK), R"({"uid":3})");
   receive(MsgType::FAMILY_BE_KICK, R"({"uid": 3})");
   EXPECT_FALSE(stage.shows("alliancePositionMenu"));

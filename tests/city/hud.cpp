@@ -333,8 +333,10 @@ TEST_F(Hud, oneButtonForEachKindOfBuff) {
   const Names buttons{"btn_buff_1", "btn_buff_2", "btn_buff_3"};
   EXPECT_EQ(shownOf(buttons), Names{"btn_buff_1"});
   receive(MsgType::ROLE_BUFF_UPDATE, R"({"list": [{"id": 1, "countDown": 9000}, {"id": 2, "countDown": 9000},
-    {"id": 3, "countDown": 9000}, {"id": 6, "countDown": 9000}]})");
+    {"id": 3, "countDown": 2000}, {"id": 6, "countDown": 9000}]})");
   EXPECT_EQ(shownOf(buttons), (Names{"btn_buff_1", "btn_buff_2"}));
+  stage.wait(3);
+  EXPECT_EQ(shownOf(buttons), Names{"btn_buff_1"});
   receive(MsgType::ROLE_BUFF_UPDATE,
           R"({"list": [{"id": 1, "countDown": 9000}, {"id": 3, "countDown": 9000},
     {"id": 4, "countDown": 9000}, {"id": 5, "countDown": 9000}]})");

@@ -228,12 +228,12 @@ TEST(Events, whoHasEndedMeanwhileIsNotCalled) {
   Stage stage;
   auto &one = stage.open<first>(layout), &two = stage.open<first>(layout);
   std::string log;
-  one.onEvent("UI_RED_POINT", [&](const Value& data) {
+  one.onEvent(News::redPoints, [&](const Value& data) {
     log += data.toText();
     two.close();
   });
-  two.onEvent("UI_RED_POINT", [&](const Value&) { log += "never"; });
-  stage.client.events.post("UI_RED_POINT", 7);
-  stage.client.events.post("nobody listens");
+  two.onEvent(News::redPoints, [&](const Value&) { log += "never"; });
+  stage.client.events.post(News::redPoints, 7);
+  stage.client.events.post(News::closeChat);  // nobody listens
   EXPECT_EQ(log, "7");
 }

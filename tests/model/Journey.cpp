@@ -124,15 +124,15 @@ TEST_F(JourneyTest, thereAndBackWithTheHomeIntact) {
   receive(MsgType::WORLD_ARMY_DP, R"({"list": [{"id": 9, "uid": 7}]})");
   rows("netbattle_fortdata", R"([{"id": 250050}])");
   enter();
-  EXPECT_TRUE(model.worldMapData.troopData.empty());
-  EXPECT_TRUE(model.worldMapData.fortDatas[250050]);
-  EXPECT_FALSE(model.worldMapData.fortDatas[500050]);
+  EXPECT_TRUE(worldMapData().troopData.empty());
+  EXPECT_TRUE(worldMapData().fortDatas[250050]);
+  EXPECT_FALSE(worldMapData().fortDatas[500050]);
   EXPECT_TRUE(host.asked.contains(Ask::loadBattleNetWorldMap));
   EXPECT_TRUE(host.asked.contains(Ask::showCrossWorldMap));
   EXPECT_EQ(user.majorCityCrood, (Tile{20, 30}));
   EXPECT_EQ(user.movecity, 2);
   EXPECT_EQ(user.movecity_cd.left(), 5000);
-  EXPECT_EQ(model.worldMapData.mapCellDatas.size(), 98u);
+  EXPECT_EQ(mapRecords().mapCellDatas.size(), 98u);
   EXPECT_EQ(getCellData({47, 53})->getOccState(), OCC_STATE_ALLIED);
   EXPECT_EQ(getCellData({90, 50})->getOccState(), OCC_STATE_HOSTILE);
   fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);  // again, after a lost connection
@@ -141,8 +141,8 @@ TEST_F(JourneyTest, thereAndBackWithTheHomeIntact) {
   EXPECT_EQ(user.majorCityCrood, (Tile{700, 800}));
   EXPECT_EQ(user.lansize, 12);
   EXPECT_FALSE(model.journey.isAway());
-  EXPECT_TRUE(model.worldMapData.mapCellDatas.empty());
-  EXPECT_TRUE(model.worldMapData.fortDatas[500050]);
+  EXPECT_TRUE(mapRecords().mapCellDatas.empty());
+  EXPECT_TRUE(mapRecords().fortDatas[500050]);
   receive(MsgType::CROSS_SEVER_ONEXIT);
   EXPECT_EQ(user.x, 700);
 }

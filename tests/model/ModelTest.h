@@ -18,7 +18,7 @@ using Lines = std::vector<std::string>;
 /// Notes what the model wants shown. A text reads as its id with what fills it: "moreStamina(5)".
 class RecordingHost final : public Host {
  public:
-  Lines tips, boxes, events;
+  Lines tips, boxes;
   Callback<void(bool ok)> answerBox;  // of the last box
   std::map<Ask, Value> asked;         // a list of what came with each call
   std::map<Ask, Value> answers;
@@ -43,7 +43,6 @@ class RecordingHost final : public Host {
     asked[what].push(with);
     return answers[what];
   }
-  void postEvent(std::string_view name, const Value&) override { events.emplace_back(name); }
   bool isWaiting() const { return waits_.use_count() > 1; }
 
  private:
@@ -61,5 +60,5 @@ class ModelTest : public testing::Test, public EngineStage, public TestServer {
   RecordingHost host;
   Connections connections;
   UserDataModel model{host, connections};
-  State& user = model.state;
+  State& user = ::state();
 };

@@ -18,7 +18,6 @@ class Silence final : public Host {
   }
   std::shared_ptr<void> wait() override { return {}; }
   Value ask(Ask, const Value&) override { return {}; }
-  void postEvent(std::string_view, const Value&) override {}
 };
 
 struct SilentPlayer {
@@ -37,8 +36,8 @@ struct SilentPlayer {
   }
   /// Forgets the account, not the configuration.
   void beginAnew() {
-    model.state = {};
-    model.worldMapData = {};
+    ::state() = {};
+    mapRecords() = {};
     model.serverTime = {};
     model.msgControlQueue.clear();
   }

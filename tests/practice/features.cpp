@@ -84,6 +84,14 @@ TEST_F(PracticeTest, nobodySpendsWhatHeLacks) {
   EXPECT_EQ(hear(MsgType::ROLE_GEM_UPDATE)["value"].toInt(), 6000);
 }
 
+TEST_F(PracticeTest, runesAreDrawnForFreeAgainTheNextDay) {
+  signIn();
+  const auto taken = [this] { return ask(build::RUNE_SEARCH_RIGHT_INIT(1))["freeNum"].toInt(); };
+  EXPECT_EQ(taken(), 1);
+  server.order("pass", "86400");
+  EXPECT_EQ(taken(), 0);
+}
+
 TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
   signIn();
   constexpr int64_t hostile = 1, allied = 4, category = 1, ownMine = 3;

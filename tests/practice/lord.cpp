@@ -53,3 +53,24 @@ TEST_F(PracticeTest, relicsAreDugUpMadeRaisedAndStudied) {
   const Value finds = Value::list({Value::table({{"bid", shard}, {"num", 20}})});
   EXPECT_EQ(ask(build::MSG_BOOK_TECH_UP_LEVL(manual, finds))["techId"].toInt(), manual + 1);
 }
+
+TEST_F(PracticeTest, theHeroesOfThePlanAreTheOnesHeWears) {
+  signIn();
+  constexpr int aldric = 100, itzel = 111;
+  const auto heroes = [&] { return ask(build::MSG_ARCH_HERO_EQUIP_PLAN(1))["data"].toText(); };
+  const std::string before = heroes();
+  connection.send(build::BOOK_EQUIP(itzel, 1));
+  EXPECT_EQ(hear(MsgType::ROLE_BOOK_ITEM_CHANGE)["iteminfo"]["uid"].toInt(), aldric);  // he makes room
+  const Value now = ask(build::MSG_ARCH_HERO_EQUIP_PLAN(1))["data"];
+  EXPECT_EQ(now[0].toInt(), itzel);
+  ask(build::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN(1, 1, aldric));
+  EXPECT_EQ(heroes(), before);
+}
+
+TEST_F(PracticeTest, othersLearnOnlyWhatTheCardOfALordShows) {
+  signIn();
+  std::set<std::string> fields;
+  const Value card = ask(build::ROLE_VIEW_PLAYER_INFO(700003));
+  for (const auto& [name, value] : card.fields()) fields.emplace(name);
+  EXPECT_EQ(fields, (std::set<std::string>{"degree", "familyName", "fightPower", "name", "uid"}));
+}

@@ -102,8 +102,10 @@ class Sources : public testing::Test {
   void relicstore() {
     const auto openPools = [&] { return told[RUNE_SEARCH_LEFT_LIST]["list"].size(); };
     for (order(RUNE_SEARCH_LEFT_LIST); openPools() < 3; order(RUNE_SEARCH_LEFT_LIST)) wait(day / 1000);
-    for (int i = 0; i < 150; ++i)
+    for (int i = 0; i < 150; ++i) {
+      lord.newDay();
       for (const int pool : {1, 2, 3}) order(RUNE_SEARCH_REQUEST, {{"id", pool}, {"single", 0}});
+    }
     for (int64_t type = 1; type <= 5; ++type) makeDivineRune(type);
     for (int star = 0; star <= 6; ++star) order(RUNE_RESOLVE, {{"star", star}});
   }

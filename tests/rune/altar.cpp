@@ -133,9 +133,9 @@ TEST_F(AltarTest, itOpensAtAnyPage) {
   stage.wait(0.5);
   stage.shot("materialWarehousePage");
   EXPECT_TRUE(stage.shows("btn_heceng_style"));
-  stage.client.events.post("jumpToRuneStore", 2);
+  stage.client.events.post(News::showRuneShop, 2);
   EXPECT_TRUE(stage.shows("btn_xl"));
-  stage.client.events.post("jumpToRuneStore", 7);
+  stage.client.events.post(News::showRuneShop, 7);
   EXPECT_TRUE(stage.shows("btn_xl"));
 }
 

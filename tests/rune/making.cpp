@@ -117,8 +117,6 @@ TEST_F(RuneTest, allRunesOfATypeAreListed) {
   tap("Button_rune_type4");
   stage.shot("runeComposeView");
   EXPECT_EQ(stage.text("hecengItem[0]/nameTxt"), "Plain Bow Rune");
-  stage.client.events.post("runeComposeView");
-  EXPECT_FALSE(stage.shows("runeComposeView"));
 }
 
 TEST_F(RuneTest, theHandbookShowsWhatStarsBring) {

@@ -40,12 +40,12 @@ TEST_F(RuneTest, aPlanGivesTheSumOfItsRunes) {
         R"({"id": 3, "index": 2, "glv": 30, "apt": [8], "fight": 70})"});
   std::string text;
   for (const PlanBonus& bonus : planBonuses(1)) text += bonus.name + " " + bonus.value + ", ";
-  EXPECT_EQ(text, "Soldiers + 1,242, Attack + 37%, ");  // 14.5 + 14.5 + 8.45
+  EXPECT_EQ(text, "Soldiers + 1,242, Attack + 37.45%, ");  // 14.5 + 14.5 + 8.45
   EXPECT_EQ(planFight(1), 1075);
   EXPECT_TRUE(planBonuses(2).empty());
 }
 
-TEST_F(RuneTest, numbersAreExactInTheBagAndRoundElsewhere) {
+TEST_F(RuneTest, numbersAreTheSameEverywhere) {
   stage.rows("lord_info",
              R"([{"id": 1, "key": "Atk", "name": "Attack"}, {"id": 2, "key": "Men", "name": "Soldiers"},
                               {"id": 3, "key": "Def", "name": "Defence"}])");
@@ -55,16 +55,14 @@ TEST_F(RuneTest, numbersAreExactInTheBagAndRoundElsewhere) {
   const Value now = parseJson(R"({"level": 1, "property": "Atk:0.07,Men:1500,Def:1"})"),
               other = parseJson(R"({"level": 1, "property": "Def:2,Men:3"})");
   const Value apt = Value::list({7, 8});
-  EXPECT_EQ(textOf(baseLines(now, Digits::all)), "Attack: +7% | Soldiers: +1500 | Defence: +1");
-  EXPECT_EQ(textOf(baseLines(now, Digits::whole)), "Attack: +7% | Soldiers: +1,500 | Defence: +1");
-  EXPECT_EQ(textOf(appendedLines(now, apt, Digits::all)), "Defence: +12.34% | Attack: +0.00%");
-  EXPECT_EQ(textOf(appendedLines(now, apt, Digits::whole)), "Defence: +12% | Attack: +0.00%");
+  EXPECT_EQ(textOf(baseLines(now)), "Attack: +7% | Soldiers: +1,500 | Defence: +1");
+  EXPECT_EQ(textOf(appendedLines(now, apt)), "Defence: +12.34% | Attack: +0%");
 
   const auto [left, right] = comparedLines({now, apt}, {other, Value::list({8})}, true);
   EXPECT_EQ(textOf(left),
             "From its level | Attack: +7% | Soldiers: +1,500 | Defence: +1 | Of its own | "
-            "Attack: +0.00% | Defence: +12%");
-  EXPECT_EQ(textOf(right), "From its level | Soldiers: +3 | Defence: +2 |  | Of its own | Attack: +0.00% | ");
+            "Attack: +0% | Defence: +12.34%");
+  EXPECT_EQ(textOf(right), "From its level | Soldiers: +3 | Defence: +2 |  | Of its own | Attack: +0% | ");
 }
 
 TEST_F(RuneTest, breakingGivesMoreForStarsAndAwakenings) {

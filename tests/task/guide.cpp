@@ -434,7 +434,7 @@ TEST_F(GuidedWindows, trialsOfHeroes) {
 
   close("conquerConfirm");
   change(taskState()).guideNeed = true;
-  client().events.post("firstTrialWon");
+  client().events.post(News::firstTrialWon);
   tap();
   tap();
   close("conquer");

@@ -56,10 +56,5 @@ void sendPrize(Lord& lord, int64_t place, const std::string& contest) {
 }
 
 void sendGift(Lord& lord, const std::string& title, const Amounts& goods, const std::string& text) {
-  mailTo(lord, NOTICE,
-         Value::table({{"language", 1},
-                       {"source", "tid94600"},
-                       {"title", title},
-                       {"content", Value::list({text})},
-                       {"item", listOf(goods)}}));
+  mailTo(lord, notice(title, text, goods));
 }

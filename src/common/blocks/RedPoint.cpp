@@ -5,6 +5,7 @@
 #include "model/Journey.h"
 #include "model/state/ranks.h"
 #include "protocol/Connection.h"
+#include "protocol/Message.h"
 #include "protocol/build.h"
 
 RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown) {
@@ -14,8 +15,15 @@ RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown) 
     if (widget) set(*widget, shown());
   };
   look();
-  for (std::string_view event : {"UI_RED_POINT", "BUILD_OVERVIEW_UPDATE", "Achievenment_Redpoint"})
-    window.onEvent(event, [look](const Value&) { look(); });
+  onRedPoints(window, look);
+  window.onEvent(News::work, [look](const Value&) { look(); });
+  window.onMessage(workChanged, look);
+  window.onMessage(MsgType::MSG_ACHIEVENMENT_NOTICE, look);
+}
+
+void onRedPoints(View& window, Callback<void()> f) {
+  window.onMessage(MsgType::MSG_RED_POINT_UPDATE, [f] { f(); });
+  window.onEvent(News::redPoints, [f](const Value&) { f(); });
 }
 
 void RedPoint::set(Node& widget, bool on) {
@@ -38,5 +46,5 @@ void removeRedPoint(const Value& id, bool tell) {
   const std::string key = id.toText();
   forgetRedPoint(key);
   if (tell) sendCommand(build::MSG_RED_POINT_REMOVE(key));
-  client().events.post("UI_RED_POINT", Value::table({{"id", id}}));
+  client().events.post(News::redPoints);
 }

@@ -2,6 +2,21 @@
 
 #include "common/View.h"
 #include "model/state/ranks.h"
+#include "protocol/Message.h"
+
+/// What there is to do in the city follows from these.
+inline constexpr auto workChanged = {MsgType::CITY_BUILDING_FARMERCHANGE,
+                                     MsgType::CITY_TAX_INFO,
+                                     MsgType::CITY_P_SOLDIER,
+                                     MsgType::CITY_P_SOLDIER_FINISH,
+                                     MsgType::CITY_P_REVERT_SOLDIER,
+                                     MsgType::CITY_P_REVERT_SOLDIER_FINISH,
+                                     MsgType::CITY_TECH_UPLEVEL,
+                                     MsgType::CITY_TECH_FINISH,
+                                     MsgType::RUNE_INFO,
+                                     MsgType::RUNE_BACKPACK,
+                                     MsgType::RUNE_SEARCH_RIGHT_INIT,
+                                     MsgType::RUNE_CASE_ACTIVE};
 
 /// Keeps the red point of a widget up to date: the child "redpoint", or one that is made in its upper right
 /// corner.
@@ -15,6 +30,9 @@ class RedPoint {
 
   static void set(Node& widget, bool on);
 };
+
+/// Calls it whenever something new has come or has been looked at.
+void onRedPoints(View& window, Callback<void()> f);
 
 /// Whether anything has a point that is shown at the button of that name.
 bool hasRedPoint(std::string_view button);

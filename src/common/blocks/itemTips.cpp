@@ -150,7 +150,7 @@ void showUseItemChooser(int64_t itemId, std::optional<int64_t> count) {
   chooser->onClick("Button_Cancel", [&chooser = *chooser] { chooser.close(); });
   chooser->onClick("Button_Choose", [&chooser = *chooser, itemId] {
     chooser.close();
-    client().events.post("BackpackUse_Choose_Evt", itemId);
+    client().events.post(News::itemChosen, itemId);
   });
   show(std::move(chooser));
 }

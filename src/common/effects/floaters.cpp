@@ -86,5 +86,5 @@ void showFightPower(int64_t from, int64_t to) {
   auto banner = makeView<fightPowerBanner>();
   banner->setData(from, to);
   engine().scene().add(banner.release(), me::TOP_ZORDER);
-  client().events.post("Fap_Changed", Value::table({{"oldFap", from}, {"newFap", to}}));
+  client().events.post(News::powerChanged, Value::table({{"oldFap", from}, {"newFap", to}}));
 }

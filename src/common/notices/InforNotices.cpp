@@ -11,7 +11,7 @@ constexpr size_t mostNotices = 20;
 constexpr int64_t longest = 6 * 3600 * 1000;
 constexpr int64_t barNotices = 40;  // those with a lower number
 
-void tellListeners() { client().events.post("inforNotices"); }
+void tellListeners() { client().events.post(News::noticesChanged); }
 
 }  // namespace
 

@@ -46,6 +46,7 @@ void answerWithNotices(Client& client) {
     for (const Value& text : c["txt"].items()) texts.push_back(text.toText());
     ::client().notices.addInforNotice(c["id"].toInt(), std::move(texts));
   });
+  client.hear(Ask::leftAlliance, [](const Value&) { ::client().events.post(News::closeAlliance); });
   client.hear(Ask::showNoticeTips, showNoticeTips);
   client.hear(Ask::showNoticeWithCfg, showNoticeWithCfg);
   client.hear(Ask::showNoticeByTp, showNoticeByTp);

@@ -32,8 +32,7 @@ class noticesShowcase final : public View {
 void noticesShowcase::init() {
   viewOn<inforBar>(widget("hud"));
   onClick("btn_close", [this] { close(); });
-  onEvent("noticesShowcase", [this](const Value&) { close(); });
-  onClick("btn_place", [] { jumpToWorldPos({612, 604}, {"noticesShowcase"}); });
+  onClick("btn_place", [] { jumpToWorldPos({612, 604}); });
   onClick("btn_notice", [this] {
     constexpr const char* contents[] = {
         R"({"id": 2, "txt": ["", "", "612:604", "16"]})",

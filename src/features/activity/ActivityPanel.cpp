@@ -96,7 +96,7 @@ void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> o
              })});
 }
 
-void closeActivities() { client().events.post("promotionViewclose"); }
+void closeActivities() { client().events.post(News::closeActivities); }
 
 ClaimState claimState(const Value& status) {
   const int64_t number = status.toInt();

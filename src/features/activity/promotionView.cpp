@@ -3,6 +3,7 @@
 #include "activity/blocks/sideTab.h"
 #include "common/Client.h"
 #include "common/Ways.h"
+#include "common/blocks/RedPoint.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
 #include "model/CfgStore.h"
@@ -108,9 +109,8 @@ class promotionView final : public View {
 
 void promotionView::init() {
   closeOn({"close"});
-  for (const char* event : {"promotionView", "promotionViewclose"})
-    onEvent(event, [this](const Value&) { close(); });
-  onEvent("UI_RED_POINT", [this](const Value&) { tabs_.reload(); });
+  onEvent(News::closeActivities, [this](const Value&) { close(); });
+  onRedPoints(*this, [this] { tabs_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
 }

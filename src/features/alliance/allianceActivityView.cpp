@@ -34,8 +34,8 @@ class allianceActivityView final : public View {
 
 void allianceActivityView::init() {
   closeOn({"close"});
-  onEvent(closeAlliance, [this](const Value&) { close(); });
-  onEvent("UI_RED_POINT", [this](const Value&) { activities_.reload(); });
+  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onRedPoints(*this, [this] { activities_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
   sendCommand(build::ACTIVITY_LIST(group, {}));

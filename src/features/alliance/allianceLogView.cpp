@@ -77,7 +77,7 @@ class allianceLogView final : public View {
  private:
   void init() override {
     closeOn({"close"});
-    onEvent(closeAlliance, [this](const Value&) { close(); });
+    onEvent(News::closeAlliance, [this](const Value&) { close(); });
   }
   static void fill(Row& row, const Value& entry) {
     row.setText("timeText", timeAgoText(entry["time"].toNumber()));
@@ -86,7 +86,7 @@ class allianceLogView final : public View {
     label.setAnchor({0, 1});
     label.setPosition({0, place.size().height});
     label.setLinkCallback([](const richTextLabel::Element& link) {
-      jumpToWorldPos({int(link.x), int(link.y)}, {closeAlliance});
+      jumpToWorldPos({int(link.x), int(link.y)});
     });
   }
 

@@ -14,7 +14,7 @@
 
 void showPlace(View& row, std::string_view name, int64_t x, int64_t y) {
   row.widget<Button>(name).setTitle(fmt::format("({},{})", x, y));
-  row.onClick(name, [x, y] { jumpToWorldPos({int(x), int(y)}, {closeAlliance}); });
+  row.onClick(name, [x, y] { jumpToWorldPos({int(x), int(y)}); });
 }
 
 namespace {
@@ -51,7 +51,7 @@ void allianceMemberView::init() {
     close();
   });
   onClick("Button_N_E_exit", [this] { leave(); });
-  onEvent(closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this](const Value&) { close(); });
   onMessage({MsgType::FAMILY_MEMBER, MsgType::FAMILY_UPDATA_INFO}, [this] { showRank(); });
   showRank();
 }

@@ -2,7 +2,9 @@
 
 #include "alliance/memberPages.h"
 #include "alliance/windows.h"
+#include "common/MessageBox.h"
 #include "common/request.h"
+#include "model/formatText.h"
 #include "model/records/alliance.h"
 #include "model/state/alliance.h"
 #include "protocol/build.h"
@@ -19,7 +21,7 @@ class alliancePositionMenu final : public View {
  private:
   void init() override {
     closeOn({"fixLayout"});
-    onEvent(closeAlliance, [this](const Value&) { close(); });
+    onEvent(News::closeAlliance, [this](const Value&) { close(); });
     onMessage({MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST,
                MsgType::FAMILY_BE_KICK},
               [this] { close(); });
@@ -32,17 +34,28 @@ class alliancePositionMenu final : public View {
   void offer(std::string_view button, bool allowed, const Message& command) {
     me::setBtnEnabled(onClick(button, [command] { sendCommand(command); }), allowed);
   }
+  void offerWithQuestion(std::string_view button, bool allowed, const Message& command,
+                         const std::string& question) {
+    offer(button, allowed, command);
+    onClick(button, [=] {
+      me::showConfirm(question, ownerless([command](bool ok) {
+                        if (ok) sendCommand(command);
+                      }));
+    });
+  }
 };
 
 void alliancePositionMenu::showForMember(const familyMemberData& member) {
   const bool leads = allianceState().familyDegree == LEADER, commands = commandsRank(member.degree),
              handsOver = allianceState().familyabdicatetime.left() > 0;
   const auto appoint = [uid = member.uid](AllianceRank rank) { return build::FAMILY_SET_DEGREE(uid, rank); };
-  offer("Button_a_make", leads && !handsOver, appoint(LEADER));
+  offerWithQuestion("Button_a_make", leads && !handsOver, appoint(LEADER),
+                    formatText("askHandOverLead"_text, member.name));
   offer("Button_a_Vice_Chief", leads && member.degree != VICE_CHIEF, appoint(VICE_CHIEF));
   offer("Button_a_officer", commands && member.degree != OFFICER, appoint(OFFICER));
   offer("Button_a_member", commands && member.degree != MEMBER, appoint(MEMBER));
-  offer("Button_a_dismiss", commands, build::FAMILY_KICK(member.uid));
+  offerWithQuestion("Button_a_dismiss", commands, build::FAMILY_KICK(member.uid),
+                    formatText("askSendAway"_text, member.name));
 
   const auto alliance = allianceState().famliyInit;
   if (!alliance) return;

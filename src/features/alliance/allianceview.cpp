@@ -81,8 +81,8 @@ void allianceview::init() {
   onClick("Button_notice_save", [this] { saveNotice(); });
   onClick("Button_fanyi", [this] { translateNotice(); });
 
-  onEvent(closeAlliance, [this](const Value&) { close(); });
-  onEvent("UI_RED_POINT", [this](const Value&) { showHints(); });
+  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onRedPoints(*this, [this] { showHints(); });
   onMessage({MsgType::ALLIANCE_CONVERGE_HINT, MsgType::ALLIANCE_CONVERGE_RENIVE_HINT},
             [this] { showHints(); });
   onMessage({MsgType::FAMILY_INIT, MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS},

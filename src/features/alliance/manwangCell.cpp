@@ -97,8 +97,7 @@ void manwangCell::fillStage(Row& row, const Value& stage) {
   me::setBtnEnabled(button,
                     isSummoned || (!asked_.contains(number) && content()["familySummonMaxNum"].toInt() > 0));
   row.onClick("Button_do", [=, this] {
-    if (isSummoned)
-      return jumpToWorldPos({int(content()["x"].toInt()), int(content()["y"].toInt())}, {closeAlliance});
+    if (isSummoned) return jumpToWorldPos({int(content()["x"].toInt()), int(content()["y"].toInt())});
     if (maySummon) return sendCommand(build::ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS(number));
     constexpr int asks = 1;
     sendCommand(build::ACTIVITY_UPDATE_DETAIL(int64_t(BARBARIAN_ACTIVITY_ID), number, asks));

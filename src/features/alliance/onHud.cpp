@@ -26,6 +26,6 @@ static const OnHud shown([](Hud& hud) {
     constexpr int64_t allianceGone = 562;
     if (c["alertId"].toInt() != allianceGone || !winMgr::getWindow("allianceview")) return;
     client().showConfirm(
-        "noLongerInAlliance"_text, [](bool) { client().events.post("allianceview"); }, false);
+        "noLongerInAlliance"_text, [](bool) { client().events.post(News::closeAlliance); }, false);
   });
 });

@@ -7,9 +7,6 @@
 #include "protocol/Value.h"
 #include "rules/alliance.h"
 
-/// All of them close on it: the player leaves the alliance, or looks at a place of the map.
-inline constexpr std::string_view closeAlliance = "allianceview";
-
 /// The hall, once the server has told what the alliance is like now.
 void openAllianceHall();
 void openAllianceJoin();

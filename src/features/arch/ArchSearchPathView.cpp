@@ -26,7 +26,7 @@ namespace {
 class ArchSearchPathView final : public View {
  public:
   using View::View;
-  void setSites(int64_t find, const Value& sites, Owned<void()> leave);
+  void setSites(int64_t find, const Value& sites);
 
  private:
   void init() override { closeOn({"btn_close", "fixLayout"}); }
@@ -34,7 +34,6 @@ class ArchSearchPathView final : public View {
   void go(Tile tile);
 
   int64_t find_ = 0;
-  Callback<void()> leave_;
   TableList<Value> sites_{*this,
                           "layout_table",
                           "layout_cell",
@@ -42,9 +41,8 @@ class ArchSearchPathView final : public View {
                           {.empty = "noSiteKnown"_text}};
 };
 
-void ArchSearchPathView::setSites(int64_t find, const Value& sites, Owned<void()> leave) {
+void ArchSearchPathView::setSites(int64_t find, const Value& sites) {
   find_ = find;
-  leave_ = std::move(leave);
   sites_.setRecords({sites.items().begin(), sites.items().end()});
   fitToRows(widget("img_bg"), sites_.table(), {820, 680}, 820);
 }
@@ -84,19 +82,16 @@ void ArchSearchPathView::go(Tile tile) {
   if (std::min(tile.x, tile.y) < 0 || std::max(tile.x, tile.y) >= size)
     return void(showOkBox("placeBeyondMap"_text));
   if (!canEnterWorldMap()) return;
-  leave_();
-  close();
   gotoTile(tile);
 }
 
 }  // namespace
 
-void openSites(int64_t find, Owned<void()> leave) {
+void openSites(int64_t find) {
   const PlayerData& u = user();
   if (journey().isAway()) return showTip("cantDigOnOtherWorlds"_text);
   const Tile from = u.curSceneId == SCENE_CITY ? u.majorCityCrood : mapState().curMapCrood;
-  openOnReply<ArchSearchPathView>(build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y),
-                                  ownerless([find, leave](ArchSearchPathView& window, const Value& c) {
-                                    window.setSites(find, c["list"], leave);
-                                  }));
+  openOnReply<ArchSearchPathView>(
+      build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y),
+      ownerless([find](ArchSearchPathView& window, const Value& c) { window.setSites(find, c["list"]); }));
 }

@@ -280,7 +280,7 @@ void archLayer::showMaterials() {
 
 void archLayer::tellWhereFrom(int64_t item) {
   const Value& def = cfgStore().row(CfgType::ETC, item);
-  if (def["bookskillType"].toInt() != 0) return openSites(item, own([this] { close(); }));
+  if (def["bookskillType"].toInt() != 0) return openSites(item);
   if (def["useType"].toInt() == relicMaterial) showOkBox("chronicleExplained"_text);
   if (def["useType"].toInt() == companionCard) showOkBox("companionExplained"_text);
 }

@@ -5,8 +5,8 @@
 
 #include "engine/core/lifetime.h"
 
-/// Where a find can be dug up. `leave` is called before the player goes to such a place.
-void openSites(int64_t find, Owned<void()> leave);
+/// Where a find can be dug up.
+void openSites(int64_t find);
 /// Tools and all that the lord wears.
 void openOutfit();
 /// What diggers learn from their finds.

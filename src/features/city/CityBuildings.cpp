@@ -8,6 +8,7 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
+#include "common/blocks/RedPoint.h"
 #include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
 #include "common/userSettings.h"
@@ -54,7 +55,7 @@ static void markUnlockedBuildings() {
                         .wonder = row["type"].text() == BUILDING_TYPE_WONDER,
                         .pages = {page}});
     }
-  if (client().settings.markUnlockedBuildings(offers)) client().events.post("UI_RED_POINT");
+  if (client().settings.markUnlockedBuildings(offers)) client().events.post(News::redPoints);
 }
 
 /// What the player's state asks of single buildings.
@@ -250,7 +251,7 @@ void CityBuildings::listenToJobs() {
   onScene({MsgType::CROSS_SEVER_STATUS}, [this] {
     if (buildingObj* hall = ofType(BUILDING_TYPE_HALL)) refresh(hall->getToftId());
   });
-  onEvent("UI_RED_POINT", [this](const Value&) {
+  onRedPoints(*this, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
   });
   onScene({MsgType::MSG_CITY_FIRE}, [this] { refreshFire(); });

@@ -8,6 +8,7 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
+#include "common/blocks/RedPoint.h"
 #include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "common/userSettings.h"
@@ -67,7 +68,7 @@ void CityHud::init() {
   onScene({MSG_CITY_RESOURCE_CAPACITY_MAX, CITY_GET_RESOURCE}, [this] { updateResFullTips(); });
   onScene({MSG_CITY_FIRE}, [this] { refreshFires(); });
   onScene({MSG_UNLOCK_FUNC}, [this] { refreshUnlockEntry(); });
-  onEvent("UI_RED_POINT", [this](const Value&) { refreshNewBuildings(); });
+  onRedPoints(*this, [this] { refreshNewBuildings(); });
   onBuild(BuildStep::hud, "refreshCityHud", [this] { refresh(); });
   city().part<HudValues>().refreshMore = own([this] { refreshValues(); });
   showSeasonEffect();

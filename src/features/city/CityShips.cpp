@@ -5,10 +5,12 @@
 #include "activity/activity.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
+#include "common/Client.h"
 #include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "engine/core/Action.h"
 #include "engine/ui/Image.h"
+#include "model/Ask.h"
 #include "model/records/activities.h"
 #include "model/records/buildings.h"
 #include "model/state/activities.h"
@@ -25,7 +27,7 @@ void CityShips::init() {
     if (std::ranges::any_of(runeState().warshipData, isNew)) wordEffect("texiao_zhi_jianzao.png");
   });
   onScene({ACTIVITY_BUTTON_SHOW}, [this] { updateActivityShip(); });
-  onEvent("sailTimeOver", [this](const Value&) { refreshWarships(); });
+  client().hear(Ask::voyagesOver, own([this](const Value&) { refreshWarships(); }));
   onBuild(BuildStep::hud, "refreshWarships", [this] { refreshWarships(), updateActivityShip(); });
 }
 

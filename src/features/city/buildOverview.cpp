@@ -5,6 +5,7 @@
 #include "city/buildings/optionMenu.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
+#include "common/blocks/RedPoint.h"
 #include "common/blocks/countdown.h"
 #include "engine/core/Action.h"
 #include "hero/hero.h"
@@ -20,7 +21,8 @@ void buildOverview::init() {
   widget("bg").onTouchOutside(own([this] {
     if (isOpen_) toggleOpen();
   }));
-  onEvent("BUILD_OVERVIEW_UPDATE", [this](const Value&) { refresh(); });
+  onEvent(News::work, [this](const Value&) { refresh(); });
+  onMessage(workChanged, [this] { refresh(); });
   every(3, [this](double, bool) {
     if (!isOpen_) widget("redpoint1").setVisible(std::ranges::any_of(overviewRows(), &OverviewRow::isWork));
   });

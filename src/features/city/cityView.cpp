@@ -53,7 +53,7 @@ void cityView::buildCity() {
   if (!soldierState().haveArmyTeams) sendCommand(build::MSG_ARMY_TEAM_INFO());
 }
 
-void cityView::ready() { client().events.post("cityReady"); }
+void cityView::ready() { client().events.post(News::cityReady); }
 
 /// After the parts, so that the HUD shows the new values first.
 void cityView::heard(const Message& message) {
@@ -65,11 +65,6 @@ void cityView::heard(const Message& message) {
   // The tax that comes by itself answers nobody.
   if (message.t == MsgType::CITY_TAX_INFO && message.c["init"].toBool()) return;
   SceneView::heard(message);
-}
-
-void cityView::onExit() {
-  SceneView::onExit();
-  client().events.post("cityViewOnExit");
 }
 
 void cityView::showScene(bool clouds) {

@@ -19,7 +19,6 @@ class cityView final : public SceneView {
 
  private:
   void init() override;
-  void onExit() override;
   void ready() override;
   void heard(const Message& message) override;
   void buildCity();

@@ -40,7 +40,6 @@ void openBackpackAt(int64_t itemId) { winMgr::openOnce<backpackView>().pointAt(i
 
 void backpackView::init() {
   closeOn({"Button_cancel"});
-  onEvent("closeBackpackView", [this](const Value&) { close(); });
   onClick("Button_user", [this] { use(); });
   onClick("Button_Break", [this] {
     use_.reset();

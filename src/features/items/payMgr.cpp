@@ -91,7 +91,7 @@ void payMgr::init() {
   });
   hear(Ask::initStoreProducts, [this](const Value&) { loadProducts(3); });
   hear(Ask::closePayView, [](const Value&) { winMgr::removeWindowByName("payView"); });
-  onEvent("buyOffer", [this](const Value& id) { buy(id.toInt()); });
+  onEvent(News::buyOffer, [this](const Value& id) { buy(id.toInt()); });
   onMessage(MsgType::ROLE_INFO, [this] { reportAll(); });
   every(60, [this](double, bool) { reportAll(); });
   every(10, [this](double, bool) { askSilentStoreAgain(); });
@@ -311,6 +311,6 @@ bool payMgr::applyProductPrices() const {
 }  // namespace
 
 void answerWithPayments() { viewOn<payMgr>(engine().overlay().make<Node>()); }
-void buyOffer(int64_t id) { client().events.post("buyOffer", id); }
+void buyOffer(int64_t id) { client().events.post(News::buyOffer, id); }
 
 static const AtStart payments(answerWithPayments);

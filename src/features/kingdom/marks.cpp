@@ -61,7 +61,7 @@ void mapSetMarkKing::initWithData(const kingMark& mark) {
   setText("Text_Desc", mark.txt);
   me::setBtnEnabled(widget("btn_del"), mark.mine);
   onClick("btn_go", [this, tile] {
-    jumpToWorldPos(tile, {"fortWorldClose"});
+    jumpToWorldPos(tile);
     close();
   });
   onClick("btn_del", [this] {

@@ -24,6 +24,6 @@ void serverListLayer::groupTapped(int group) {
 }
 
 void serverListLayer::chooseServer(const serverData& server) {
-  client().events.post("choose_server", server.sid);
+  client().events.post(News::serverChosen, server.sid);
   close();
 }

@@ -7,9 +7,6 @@
 #include "engine/core/lifetime.h"
 #include "engine/map/Tile.h"
 
-/// The local event that he has a new name.
-inline constexpr std::string_view lordRenamed = "lordRenamed";
-
 void openLord();
 /// The page where he puts on what he owns: 1 for equipment, 2 for heroes.
 void openLordPage(int64_t page);

@@ -16,6 +16,8 @@
 
 namespace {
 
+using Buffs = std::map<int64_t, int64_t>;  // one of each type
+
 /// A button for each kind of what strengthens the city for a while.
 class BuffButtons final : public ScenePart {
  public:
@@ -27,26 +29,37 @@ class BuffButtons final : public ScenePart {
     onBuild(hudStep, "refreshBuffButtons", [this] { refresh(); });
   }
   void onShow() override { refresh(); }
+  void onSecond() override {
+    if (running() != shown_) refresh();  // one has ended
+  }
   void refresh();
+  static Buffs running();
+
+  Buffs shown_;
 };
 
-void BuffButtons::refresh() {
+Buffs BuffButtons::running() {
   constexpr int64_t lastType = 5;
-  std::map<int64_t, int64_t> running;  // a buff of each type
+  Buffs running;
   for (const auto& [property, group] : looksState().Role_Buff)
     for (const auto& [key, buff] : *group) {
       const int64_t type = buff->getDef()["type"].toInt();
       if (buff->countDown.left() > 0 && type >= 1 && type <= lastType) running.emplace(type, buff->defId);
     }
-  auto buff = running.begin();
+  return running;
+}
+
+void BuffButtons::refresh() {
+  shown_ = running();
+  auto buff = shown_.begin();
   for (int i = 1; i <= 3; i++) {
     auto& button = widget<Button>(fmt::format("btn_buff_{}", i));
-    const bool used = buff != running.end();
+    const bool used = buff != shown_.end();
     button.setVisible(used || i == 1);
     button.setPictures(used ? "xingjunduilie_4.png" : "xingjunduilie_3.png");
     auto& icon = widgetBelow<Image>(button, "img_icon");
     icon.setVisible(used);
-    widgetBelow(button, "img_more").setVisible(i == 3 && running.size() > 3);
+    widgetBelow(button, "img_more").setVisible(i == 3 && shown_.size() > 3);
     if (used) icon.setPicture(fmt::format("city_buff_type_{}.png", buff->first));
     button.onClick([id = used ? (buff++)->second : 0] { openBuffs(id); });
   }
@@ -78,8 +91,8 @@ const OnHud shown([](Hud& hud) {
   hud.bind(buttons);
   hud.mark("img_red_dot_equip", [] { return !rankState().Achievenment_Redpoint.empty() || canEquipBook(); },
            {BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE});
-  hud.onEvent("Achievenment_Redpoint", [&hud](const Value&) { hud.refreshMarks(); });
-  hud.onEvent(lordRenamed, [&hud](const Value&) { hud.scene().part<HudValues>().refreshHud(); });
+  hud.onMessage(MSG_ACHIEVENMENT_NOTICE, [&hud] { hud.refreshMarks(); });
+  hud.onEvent(News::lordRenamed, [&hud](const Value&) { hud.scene().part<HudValues>().refreshHud(); });
   hud.scene().add<BuffButtons>();
 });
 

@@ -24,14 +24,13 @@ std::string wordsOf(const std::string& text, std::string_view colour) {
       linkifyCoordinates(text.empty() ? " " : text, placeLook, {colour, placeLook.size}, true).first);
 }
 
-void visitPlace(Tile place, std::string_view event) {
-  if (taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return jumpToWorldPos(place, {event});
+void visitPlace(Tile place) {
+  if (taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return jumpToWorldPos(place);
   showTip("opensLaterInGame"_text);
 }
 
-void speechRow::show(const Speech& speech, double width, std::string_view visit, Callback<void()> tap) {
+void speechRow::show(const Speech& speech, double width, Callback<void()> tap) {
   speech_ = speech;
-  visit_ = visit;
   width_ = width;
   const auto side = speech.mine ? Pins::right : Pins::left;
   const auto pin = [&](Node& node, double aside, double top) {
@@ -62,7 +61,7 @@ void speechRow::show(const Speech& speech, double width, std::string_view visit,
   words_ = &bubble.make<richTextLabel>(speech.markup, width - face - 2 * margin - beside);
   words_->setPins({.edges = Pins::left | Pins::top, .at = {margin, 10}});
   words_->setLinkCallback(own([this](const richTextLabel::Element& tapped) {
-    if (tapped.pId == 1) visitPlace({tapped.x, tapped.y}, visit_);
+    if (tapped.pId == 1) visitPlace({tapped.x, tapped.y});
   }));
   onClick("img_fanyi", [this] { translateWords(); }).setVisible(!speech.mine && !speech.text.empty());
   if (speech.mine) widget("txt_translate_state").remove();
@@ -113,11 +112,11 @@ void speechRow::fit() {
                             .at = {aside, header + bubble.height + 2, aside, 0}});
 }
 
-speechRow& addSpeech(Node& list, const Speech& speech, std::string_view visit, Callback<void()> tap) {
+speechRow& addSpeech(Node& list, const Speech& speech, Callback<void()> tap) {
   auto node = engine().layouts.load("speechRow");
   node->setName("speechRow");
   auto& row = viewOn<speechRow>(*node);
-  row.show(speech, list.size().width, visit, std::move(tap));
+  row.show(speech, list.size().width, std::move(tap));
   list.add(std::move(node));
   return row;
 }

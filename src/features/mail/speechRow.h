@@ -23,15 +23,15 @@ struct Speech {
 /// A player's words as markup: nothing in them is markup of its own, a place is a link.
 std::string wordsOf(const std::string& text, std::string_view colour = "f2ead8");
 
-/// Asks whether to go there; the event closes the windows that are in the way.
-void visitPlace(Tile place, std::string_view event);
+/// Asks whether to go there.
+void visitPlace(Tile place);
 
 /// A line with the speaker's face, as high as its text needs.
 class speechRow final : public View {
  public:
   using View::View;
-  /// `tap` hears of taps beside links. `visit` is raised before the player goes to a place.
-  void show(const Speech& speech, double width, std::string_view visit, Callback<void()> tap = {});
+  /// `tap` hears of taps beside links.
+  void show(const Speech& speech, double width, Callback<void()> tap = {});
   /// The place that the words name.
   std::optional<Tile> place() const;
 
@@ -41,11 +41,10 @@ class speechRow final : public View {
   void fit();
 
   Speech speech_;
-  std::string visit_;
   double width_ = 0;
   richTextLabel *words_ = nullptr, *translated_ = nullptr;
   HttpRequest translation_;
 };
 
 /// A new row at the end of a list.
-speechRow& addSpeech(Node& list, const Speech& speech, std::string_view visit, Callback<void()> tap = {});
+speechRow& addSpeech(Node& list, const Speech& speech, Callback<void()> tap = {});

@@ -39,7 +39,7 @@ void achievementView::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_score", [] { request(build::WORLD_RANK_LIST(int64_t(RankType::ACHIEVEMENT))); });
   onMessage({MsgType::MSG_ACHIEVENMENT_INIT, MsgType::MSG_ACHIEVENMENT_GET}, [this] { refresh(); });
-  onEvent("Achievenment_Redpoint", [this](const Value&) { showRedPoints(); });
+  onMessage(MsgType::MSG_ACHIEVENMENT_NOTICE, [this] { showRedPoints(); });
   categories_.select(0);
   showRedPoints();
   refresh();

@@ -47,11 +47,8 @@ class rankView final : public View {
                              .empty = "nobodyHasAPlace"_text}};
 };
 
-constexpr std::string_view closing = "rankView";  // the local event
-
 void rankView::init() {
   closeOn({"Button_cancel", "fixLayout"});
-  onEvent(closing, [this](const Value&) { close(); });
   onClick("Button_Activity_Reward", [this] { openContestPrizes(tab().prizes); });
   onClick("myRank", [this] { leadToRow(ranks_.table(), ranks_.selected()); });
   onMessage({MsgType::WORLD_RANK_LIST, MsgType::ACTIVITY_DIGORE_RANK}, [this](const Value& c) {
@@ -137,7 +134,7 @@ void rankView::fill(Row& row, const RankRow& rank) {
   addColumns(row.node(), "cell", rank.columns, rank.flag.empty() ? 0 : 44);
   if (!rank.city) return;
   const std::string place = "column_" + std::to_string(rank.columns.size() - 1);
-  row.onClick(place, [city = *rank.city] { jumpToWorldPos(city, {closing}); }).setColor(Color::hex("8fd0ff"));
+  row.onClick(place, [city = *rank.city] { jumpToWorldPos(city); }).setColor(Color::hex("8fd0ff"));
 }
 
 }  // namespace

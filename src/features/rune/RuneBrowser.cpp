@@ -12,9 +12,8 @@ static std::vector<SortMenu::Choice> orderChoices() {
   return choices;
 }
 
-RuneBrowser::RuneBrowser(Node& node, Digits digits)
+RuneBrowser::RuneBrowser(Node& node)
     : View(node),
-      digits_(digits),
       order_(*this, orderChoices(), 0, own([this] { sort(true); })),
       cells_(*this, "tbl_node", "RuneItem", fillRuneCell,
              {.tap =
@@ -55,7 +54,7 @@ void RuneBrowser::showDetails() {
   widget("infoGray").setVisible(!rune);
   if (rune) {
     card_.setData(rune);
-    lines_.show(allLines(*rune, digits_));
+    lines_.show(allLines(*rune));
     widget("arrow").setVisible(!lines_.table().atEnd());
     const bool isLocked = rune->lock.toBool();
     for (const char* part : {"lockBtn", "lockBtn_txt"}) widget(part).setVisible(hasLock_);

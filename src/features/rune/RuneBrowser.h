@@ -8,7 +8,7 @@
 /// "runeBrowser".
 class RuneBrowser final : public View {
  public:
-  RuneBrowser(Node& node, Digits digits);
+  explicit RuneBrowser(Node& node);
 
   /// The rune that was chosen and the place in the list stay, unless the player looks at others now.
   void show(Runes runes, bool others = false);
@@ -25,7 +25,6 @@ class RuneBrowser final : public View {
   void sort(bool others);
   void showDetails();
 
-  const Digits digits_;
   bool hasLock_ = true;
   Runes runes_;
   Callback<void()> told_;

@@ -17,7 +17,7 @@ class FreeRune final : public ScenePart {
  private:
   void onSecond() override {
     const bool before = std::exchange(isReady_, isRuneFreeSearchReady());
-    if (isReady_ && !before) client().events.post("BUILD_OVERVIEW_UPDATE");
+    if (isReady_ && !before) client().events.post(News::work);
   }
   bool isReady_ = false;
 };

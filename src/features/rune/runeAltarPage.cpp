@@ -141,7 +141,6 @@ void runeAltarPage::activate() {
   if (plan_ == runeState().runeEquipIndex) return showTip("active"_text);
   confirmThenSend("askActivatePlan"_text, build::RUNE_CASE_ACTIVE(plan_), "", own([this](const Value&) {
                     showPlanButtons();
-                    client().events.post("BUILD_OVERVIEW_UPDATE");  // it may have free slots
                     wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");
                   }));
 }

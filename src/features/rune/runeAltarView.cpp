@@ -21,7 +21,7 @@ class runeAltarView final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    onEvent("jumpToRuneStore", [this](const Value& tab) { show(tab.toInt()); });
+    onEvent(News::showRuneShop, [this](const Value& tab) { show(tab.toInt()); });
     qualities_.select(0);
     types_.select(0);
   }
@@ -76,6 +76,7 @@ void openRuneAltarAt(const Value& kind) {
 }
 
 static constexpr int64_t runes = 2, materials = 3;  // tabs
-static const Ways ways{{"relicstore", [] { openRuneAltar(runes); }},
-                       {"relicstore1", [] { client().events.post("jumpToRuneStore", runes); }, nullptr, true},
-                       {"materialwin", [] { openRuneAltar(materials); }}};
+static const Ways ways{
+    {"relicstore", [] { openRuneAltar(runes); }},
+    {"relicstore1", [] { client().events.post(News::showRuneShop, runes); }, nullptr, true},
+    {"materialwin", [] { openRuneAltar(materials); }}};

@@ -26,7 +26,7 @@ class runeAttrExchange final : public View {
   void exchange();
   static RuneLines linesOf(const Rune& rune) {
     RuneLines lines{{RuneLine::title, "ofItsOwn"_text}};
-    append(lines, appendedLines(runeStrength(*rune), rune->apt, Digits::whole, true));
+    append(lines, appendedLines(runeStrength(*rune), rune->apt, true));
     return lines;
   }
 

@@ -114,7 +114,7 @@ void runeBagView::showRuneInfo() {
   card_.setData(rune);
   setText("Text_rune_name", rune->getDef()["name"].toText());
   setText("Text_set_name", formatText("levelOfRune"_text, runeLevel(*rune)));
-  lines_.show(allLines(*rune, Digits::all));
+  lines_.show(allLines(*rune));
 }
 
 void runeBagView::showMaterialInfo() {

@@ -23,7 +23,6 @@ class runeComposeView final : public View {
 
 void runeComposeView::init() {
   closeOn({"Button_cancel", "fixLayout"});
-  onEvent("runeComposeView", [this](const Value&) { close(); });
   types_.select(0);
   show(1);
 }

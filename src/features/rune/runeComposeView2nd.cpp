@@ -135,8 +135,7 @@ void runeComposeView2nd::refresh() {
     places_[place].show(chosen_[place], isUsed && owned > 0);
     widgetBelow(slot, "jia").setVisible(isUsed);
     widgetBelow(widgetBelow(slot, "equip_empty"), "lock").setVisible(!isUsed);
-    if (const Rune& rune = chosen_[place])
-      append(lines, appendedLines(runeStrength(*rune), rune->apt, Digits::whole));
+    if (const Rune& rune = chosen_[place]) append(lines, appendedLines(runeStrength(*rune), rune->apt));
   }
   appended_.show(std::move(lines));
   showChances({});

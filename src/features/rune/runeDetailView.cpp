@@ -59,7 +59,7 @@ void runeDetailView::init() {
 void runeDetailView::refresh() {
   card_.setData(rune_);
   card_.widget("skillPanel").setVisible(false);  // the window shows it
-  lines_.show(allLines(*rune_, Digits::whole));
+  lines_.show(allLines(*rune_));
   showSkill();
   if (isReadOnly_) return;
   if (auto* awaken = optional<Button>("btnAwaken")) awaken->setBright(rune_->star >= AWAKENING_STARS);

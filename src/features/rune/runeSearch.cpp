@@ -112,7 +112,6 @@ class runeSearch final : public View {
 
 void runeSearch::init() {
   closeOn({"close", "fixLayout"});
-  onEvent("runeSearch", [this](const Value&) { close(); });
   onMessage(MsgType::RUNE_SEARCH_LEFT_LIST, [this](const Value& c) { showPools(c["list"]); });
   onMessage(MsgType::RUNE_SEARCH_RIGHT_INIT, [this](const Value& c) { showPool(c); });
   sendCommand(build::RUNE_SEARCH_LEFT_LIST());

@@ -42,7 +42,12 @@ void runeSearchResult::setData(const Value& pool, const Value& list) {
       std::min(double(columnsFor(1)) / columns, content.parent()->size().height / content.size().height));
   if (runes.size() == 0) return;
   widget("bg").setVisible(false);
-  playCardDrawAnim(runes, own([this] { widget("bg").setVisible(true); }));
+  playCardDrawAnim(runes, own([this] {
+                     widget("bg").setVisible(true);
+                     // Whoever taps once too often to see the cards doesn't draw again.
+                     for (const char* button : {"searchOneBtn", "searchTenBtn", "okBtn"})
+                       widget(button).lockClicks(0.7);
+                   }));
 }
 
 void runeSearchResult::add(const Value& entry, size_t index, size_t count) {

@@ -22,7 +22,7 @@ class runeSelectView final : public View {
   Runes runes_;
   RuneChoice how_;
   Callback<void(const Rune&)> chosen_;
-  RuneBrowser& browser_ = viewOn<RuneBrowser>(widget("browser"), Digits::whole);
+  RuneBrowser& browser_ = viewOn<RuneBrowser>(widget("browser"));
   TabBar types_{*this,
                 {"cateAllBtn", "cate1Btn", "cate2Btn", "cate3Btn", "cate4Btn", "cate5Btn"},
                 [this](int) { refresh(true); }};

@@ -29,7 +29,7 @@ class runeWarehousePage final : public AltarPage {
   /// Does something with the chosen rune. Universal runes can only be broken.
   void onOrder(const char* button, void (*order)(const Rune&), bool forAll = false);
 
-  RuneBrowser& browser_ = viewOn<RuneBrowser>(widget("browser"), Digits::all);
+  RuneBrowser& browser_ = viewOn<RuneBrowser>(widget("browser"));
   RuneSlots slots_{*this, [this](int slot) { tapSlot(slot); }};
 };
 

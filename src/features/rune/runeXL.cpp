@@ -168,7 +168,7 @@ void runeXL::showBonuses() {
   Node& rows = widget("Image_27");
   rows.removeChildren();
   int64_t place = 0;
-  for (const RuneLine& line : appendedLines(runeStrength(*rune_), rune_->apt, Digits::whole)) {
+  for (const RuneLine& line : appendedLines(runeStrength(*rune_), rune_->apt)) {
     View& row = viewOn<View>(rows.add(cloneOf("srcAttrNode")));
     row.node().tag = place;
     const bool isLocked = locked_.contains(++place), isFull = int64_t(locked_.size()) >= mostLocks_;
@@ -262,7 +262,7 @@ void runeXL::showResults(const Value& results) {
 void runeXL::fillResult(Row& cell, const Value& bonuses) {
   constexpr Color gold{232, 188, 70};
   constexpr size_t most = 7;
-  const RuneLines lines = appendedLines(runeStrength(*rune_), bonuses, Digits::all);
+  const RuneLines lines = appendedLines(runeStrength(*rune_), bonuses);
   for (size_t i = 0; i < most; ++i) {
     Node& place = cell.widget(fmt::format("attr{}", i + 1));
     place.setVisible(i < lines.size());

@@ -31,8 +31,8 @@ void runeGongfengDetail::setData(const Rune& worn, const Rune& candidate, Callba
     left_.show(std::move(left));
     right_.show(std::move(right));
   } else {
-    RuneLines lines = baseLines(runeStrength(*candidate), Digits::whole);
-    append(lines, appendedLines(runeStrength(*candidate), candidate->apt, Digits::whole, true));
+    RuneLines lines = baseLines(runeStrength(*candidate));
+    append(lines, appendedLines(runeStrength(*candidate), candidate->apt, true));
     right_.show(std::move(lines));
   }
   onClick("okBtn", [this, agreed = std::move(agreed)] {

@@ -23,8 +23,8 @@ void loadBattleNetWorldMap::init() {
 
 void loadBattleNetWorldMap::onEnter() {
   forgetMails();
-  worldMapData().troopData.clear();
-  worldMapData().bastionData.clear();
+  forgetMarches();
+  forgetStrongholds();
   if (hasWorldMap()) return askToEnter();
   queueTasks();
   startLoading();

@@ -14,7 +14,7 @@ void loadWorldMap::init() {
 }
 
 void loadWorldMap::onEnter() {
-  worldMapData().troopData.clear();
+  forgetMarches();
   if (hasWorldMap()) return showMap();
   queueTasks();
   startLoading();

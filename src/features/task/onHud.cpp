@@ -45,7 +45,7 @@ void TasksOnHud::init() {
   onScene({TASK_CAPHTER_TITLE, TASK_CAPHTER_GET_TITLE, TASK_CAPHTER_DATA, TASK_CAPHTER_GET_TASK,
            TASK_CAPHTER_DATA_UPDATA},
           [this] { refreshChapterTask(), refreshCommendTask(); });
-  onEvent("UI_COMMEND_TASK", [this](const Value&) { refreshCommendTask(); });
+  onMessage({TASK_UPDATE, TASK_COMPLETE}, [this] { refreshCommendTask(); });
   onBuild(hudStep, "refreshTasks", [this] { refresh(); });
   scene().part<Hud>().bind("commend", [](Node& button) {
     const auto task = taskState().taskList[button.tag];

@@ -68,7 +68,6 @@ class armyView final : public View {
 
 void armyView::init() {
   closeOn({"close"});
-  onEvent("WORLDMAP_JUMP_TECHVIEW", [this](const Value&) { close(); });
   onClick("Button_add", openWaysToImprove);
   widget("panel_team").setVisible(false);
   onClick("panel_team", [this] { widget("panel_team").setVisible(false); });

@@ -43,10 +43,7 @@ class improveWaysView final : public View {
 /// In the smithy.
 void improveWaysView::research() {
   constexpr int64_t smithy = 3004;
-  if (pointHome()) {
-    client().events.post("WORLDMAP_JUMP_TECHVIEW");  // what covers the way home closes
-    return close();
-  }
+  if (pointHome()) return;
   buildingState().building[smithy] ? openResearch(smithy) : showTip("noSmithyYet"_text);
 }
 

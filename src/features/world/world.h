@@ -42,9 +42,8 @@ void openCityMove(Tile tile);
 
 /// Looks for monsters, events and altars; the page of that number.
 void openTargetSearch(int64_t page);
-/// All land that the player holds. Once he goes to a piece of it, `leave` closes what the list was opened
-/// from.
-void openLands(Owned<void()> leave = {});
+/// All land that the player holds.
+void openLands();
 /// What the alliance has marked there.
 void openAllianceMark(Tile tile);
 /// `taxes`: the content of CITY_TAX_INFO.

@@ -43,8 +43,7 @@ bool refused(const Value& c) {
       break;
     case ALERT_RED_TIP:
       host().showTip(text, "ff0000");
-      if (alert == "TEAM_THAN_MAX_SOLIDER" || alert == "TEAM_THAN_MAX")
-        host().postEvent("rev_event_convergeFire");
+      if (alert == "TEAM_THAN_MAX_SOLIDER" || alert == "TEAM_THAN_MAX") host().ask(Ask::refreshRally);
       break;
     case ALERT_FILLED_TIP:
       if (content || id.empty()) host().showTip(text, "ffffff");

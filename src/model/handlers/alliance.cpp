@@ -30,7 +30,7 @@ void leave(const Value&) {
   u.familyTechServerDatas.clear();
   u.familyTechDatas.clear();
   refreshCenterHelpBubble();
-  host().postEvent("allianceview");  // what is open of it closes
+  host().ask(Ask::leftAlliance);
 }
 
 void membership(const Value& c) {

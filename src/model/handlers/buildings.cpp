@@ -171,7 +171,7 @@ Rules buildingRules() {
        ask(Ask::hideMenu)},
       {MsgType::WONDER_CHANGE_FINISH, finish, ask(Ask::hideMenu)},
       {MsgType::CITY_BUILDING_CANCEL, callOff},
-      {MsgType::CITY_BUILDING_FARMERCHANGE, workersMoved, event("BUILD_OVERVIEW_UPDATE")},
+      {MsgType::CITY_BUILDING_FARMERCHANGE, workersMoved},
       {MsgType::BULID_ID_LIST, askedForHelp},
       {MsgType::MSG_CITY_FIRE, copy({{"show", &U::showfire}})},
   };

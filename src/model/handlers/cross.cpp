@@ -1,5 +1,6 @@
 // To the cross server and back, and its contests.
 #include "model/records/cross.h"
+#include "engine/core/Engine.h"
 #include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "model/families.h"
@@ -13,6 +14,14 @@
 namespace {
 
 using U = State;
+
+void pong(const Value& c, ServerKind from) {
+  const int64_t now = c["t"].toInt();
+  if (now <= 0 || now > int64_t(1e15)) return;
+  auto& time = userDataModel().serverTime;
+  (from == SERVER_CROSS ? time.Cross_systime : time.systime) = now;
+  (from == SERVER_CROSS ? time.Cross_sysoffset : time.sysoffset) = now - engine().clock.ms();
+}
 
 void left(const Value&) {
   journey().cameHome();
@@ -47,6 +56,7 @@ void joined(const Value& c) {
 
 Rules crossRules() {
   return {
+      {MsgType::PONG, pong, [](const Value&) { return false; }},
       {MsgType::CROSS_SEVER_STATUS, [](const Value& c) { journey().told(c); }},
       {MsgType::ACTIVITY_CROSS_APPLY_AUTH, [](const Value& c) { journey().granted(c); }},
       {MsgType::MSG_CROSS_PLAYER_INIT_RE, [](const Value&) { journey().letIn(); }},

@@ -29,7 +29,7 @@ void fortMap(const Value& c) {
 
 void allianceForts(const Value& c) {
   for (const Value& entry : c["list"].items())
-    if (auto fort = worldMapData().fortDatas[fortIdOf(entry)]) {
+    if (auto fort = mapRecords().fortDatas[fortIdOf(entry)]) {
       fort->occValue = entry["occValue"].toInt();
       if (entry["mine"].toInt() == 1) fort->occ = 1;
     }
@@ -37,12 +37,12 @@ void allianceForts(const Value& c) {
 
 void fortsTaken(const Value& c) {
   for (const Value& entry : c["list"].items())
-    if (auto fort = worldMapData().fortDatas[fortIdOf(entry)]) fort->occ = entry["occ"].toInt();
+    if (auto fort = mapRecords().fortDatas[fortIdOf(entry)]) fort->occ = entry["occ"].toInt();
 }
 
 void trialBegan(const Value& c) {
   const int64_t id = fortIdOf(c), start = c["st"].toInt();
-  if (auto fort = worldMapData().fortDatas[id]) fort->start = start;
+  if (auto fort = mapRecords().fortDatas[id]) fort->start = start;
   if (auto known = state().fortWorldData[id]) known->start = start;
 }
 
@@ -54,13 +54,26 @@ void fortChanged(const Value& c) {
   } else {
     state().fortWorldData.put(item->id, item);
   }
-  if (auto fort = worldMapData().fortDatas[item->id]) {
+  if (auto fort = mapRecords().fortDatas[item->id]) {
     fort->famdata.reset();
     fort->update(c);
     fort->giveup = item->giveup;
     fort->occ = c["mine"].toInt();
   }
   if (journey().isOnMap()) putMapCell(std::make_shared<mapCellData>(Tile{item->x, item->y}, POINT_FORT, c));
+}
+
+void strongholdChanged(const Value& c, ServerKind from) {
+  journey().strongholds(from).put(c["strongHoldId"].toInt(), std::make_shared<bastionData>(bastionData{c}));
+}
+
+void strongholdGone(const Value& c, ServerKind from) {
+  journey().strongholds(from).remove(c["strongHoldId"].toInt());
+}
+
+void strongholds(const Value& c, ServerKind from) {
+  journey().strongholds(from).clear();
+  for (const Value& one : c["list"].items()) strongholdChanged(one, from);
 }
 
 }  // namespace
@@ -101,13 +114,14 @@ ById<soldierNumData> bastionData::getArmyMap() const {
   return map;
 }
 
+void forgetStrongholds() { mapRecords().bastionData.clear(); }
 void renameStronghold(int64_t id, const std::string& name) {
-  if (const auto hold = worldMapData().bastionData[id]) hold->name = name;
+  if (const auto hold = mapRecords().bastionData[id]) hold->name = name;
 }
 
 bool hasSoldiers() {
   return std::ranges::any_of(state().soldierData, [](const auto& entry) { return entry.second->num > 0; }) ||
-         std::ranges::any_of(worldMapData().bastionData,
+         std::ranges::any_of(mapRecords().bastionData,
                              [](const auto& entry) { return entry.second->army.size() > 0; });
 }
 
@@ -118,7 +132,7 @@ const Value& getFortCfgRows() {
 }
 
 void initFortDatas() {
-  W& world = worldMapData();
+  W& world = mapRecords();
   world.fortDatas.clear();
   world.fortDesc.clear();
 
@@ -145,7 +159,7 @@ void initFortDatas() {
 
 void buildFortRoads() {
   constexpr int64_t FORT_ROAD_STEP = 50;
-  W& world = worldMapData();
+  W& world = mapRecords();
   world.sortFortDatas.clear();
   world.lineSegmentDatas.clear();
 
@@ -183,10 +197,10 @@ Rules fortRules() {
       {MsgType::WORLD_FORTRESS_FAMILY_INIT, fortMap},
       {MsgType::FAMILY_FORT_LIST, keep(&U::fort_data), allianceForts},
       {MsgType::WORLD_FORTRESS_UPDATE, update({{"drillCount", &U::drillCount}}), fortsTaken},
-      {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, fortChanged},
+      {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, ofThisMap, fortChanged},
       {MsgType::WORLD_FORT_HERO_OPEN, trialBegan},
-      {MsgType::WORLD_STRONG_HOLD_UPDATE, put(&W::bastionData, "strongHoldId")},
-      {MsgType::WORLD_STRONG_HOLD_REMOVE, remove(&W::bastionData, "strongHoldId")},
-      {MsgType::WORLD_STRONG_HOLD_LIST, refill(&W::bastionData, "list", "strongHoldId")},
+      {MsgType::WORLD_STRONG_HOLD_UPDATE, strongholdChanged},
+      {MsgType::WORLD_STRONG_HOLD_REMOVE, strongholdGone},
+      {MsgType::WORLD_STRONG_HOLD_LIST, strongholds},
   };
 }

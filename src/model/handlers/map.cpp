@@ -1,4 +1,5 @@
 // Cells, lords, bosses and troops of the world map.
+#include <set>
 #include <unordered_map>
 
 #include "model/Journey.h"
@@ -22,7 +23,7 @@ std::shared_ptr<overLordData> lord(const Value& entry) {
 }
 
 void putOne(const std::shared_ptr<mapCellData>& cell) {
-  if (const int64_t key = cell->getKey(); key >= 0) worldMapData().mapCellDatas.put(key, cell);
+  if (const int64_t key = cell->getKey(); key >= 0) mapRecords().mapCellDatas.put(key, cell);
 }
 
 /// The cell of a point as it was sent, and the boss on it.
@@ -31,7 +32,7 @@ std::shared_ptr<mapCellData> cellOf(const Value& point) {
   if (cell->pointType == POINT_LAND && point.has("bossId") && point.has("bossTime") && point.has("bossHp")) {
     auto boss = std::make_shared<bossData>(bossData{point});
     cell->bossId = boss->bossId;
-    worldMapData().bossDatas.put(cell->getKey(), boss);
+    mapRecords().bossDatas.put(cell->getKey(), boss);
   }
   return cell;
 }
@@ -43,7 +44,7 @@ void view(const Value& c) {
   for (const Value& owner : c["list"].items()) {
     if (!owner.has("uid")) continue;
     const int64_t uid = owner["uid"].toInt();
-    if (owner.has("name")) worldMapData().overLordDatas.put(uid, lord(owner));
+    if (owner.has("name")) mapRecords().overLordDatas.put(uid, lord(owner));
     owners[uid] = owner;
   }
 
@@ -56,9 +57,9 @@ void view(const Value& c) {
         cell->buffs.push_back(buff);
       }
     } else if (cell->pointType == POINT_THRONE) {
-      worldMapData().throneDatas.put(cell->ownerId, lord(point));
+      mapRecords().throneDatas.put(cell->ownerId, lord(point));
     } else if (cell->pointType == POINT_CITY && cell->origin == 1) {
-      worldMapData().overLordDatas.put(cell->ownerId, lord(point));
+      mapRecords().overLordDatas.put(cell->ownerId, lord(point));
     }
     putMapCell(cell);
   }
@@ -69,13 +70,13 @@ void view(const Value& c) {
 
   for (const Value& fort : c["flist"].items()) {
     putMapCell(std::make_shared<mapCellData>(me::tileOf(fort), POINT_FORT, fort));
-    if (auto known = worldMapData().fortDatas[me::tileToFortId(me::tileOf(fort))]) known->update(fort);
+    if (auto known = mapRecords().fortDatas[me::tileToFortId(me::tileOf(fort))]) known->update(fort);
   }
 }
 
 void point(const Value& c) {
   auto cell = cellOf(c);
-  W& world = worldMapData();
+  W& world = mapRecords();
 
   if (c.has("uid")) {
     if (cell->pointType == POINT_CITY && cell->origin == 1) {
@@ -115,7 +116,7 @@ void fortScores(const Value& c) {
 }
 
 void marchesEnd(const Value& c) {
-  for (const Value& entry : c["list"].items()) worldMapData().troopData.remove(entry["id"].toInt());
+  for (const Value& entry : c["list"].items()) mapRecords().troopData.remove(entry["id"].toInt());
 }
 
 /// Garrisons of the throne stand in its middle, wherever they came from.
@@ -123,17 +124,17 @@ void throneTroops(const Value& c) {
   if (state().curSceneId != SCENE_WORLD) return;
   for (const Value& entry : c["list"].items())
     if (entry["status"].toInt() == TROOP_STATE_THRONE_STATIONED)
-      worldMapData().troopData[entry["id"].toInt()]->throneTarget = THRONE_TILE;
+      mapRecords().troopData[entry["id"].toInt()]->throneTarget = THRONE_TILE;
 }
 
 void bossGone(const Value& c) {
-  worldMapData().bossDatas.remove(me::tileToKey(me::tileOf(c)));
+  mapRecords().bossDatas.remove(me::tileToKey(me::tileOf(c)));
   if (auto cell = getCellData(me::tileOf(c))) cell->bossId = -1;
 }
 
 /// Troops that stay on a tile for one of these reasons.
 std::shared_ptr<worldTroopData> troopOn(Tile tile, std::initializer_list<int64_t> states) {
-  for (const auto& troop : worldMapData().troopData.all())
+  for (const auto& troop : mapRecords().troopData.all())
     if (troop->m_OriPoint == tile && std::ranges::find(states, troop->m_Status) != states.end()) return troop;
   return nullptr;
 }
@@ -171,20 +172,18 @@ int64_t mapCellData::getOccState() const {
 }
 
 std::shared_ptr<bossData> mapCellData::getBossData() const {
-  return hasBoss() ? worldMapData().bossDatas[getKey()] : nullptr;
+  return hasBoss() ? mapRecords().bossDatas[getKey()] : nullptr;
 }
 
 std::shared_ptr<overLordData> mapCellData::getOverLordData() const {
-  return worldMapData().overLordDatas[ownerId];
+  return mapRecords().overLordDatas[ownerId];
 }
 
-std::shared_ptr<overLordData> mapCellData::getThroneData() const {
-  return worldMapData().throneDatas[ownerId];
-}
+std::shared_ptr<overLordData> mapCellData::getThroneData() const { return mapRecords().throneDatas[ownerId]; }
 
 std::shared_ptr<fortData> mapCellData::getFortData() const {
   const bool isFort = pointType == POINT_FORT || pointType == POINT_FORT_PART;
-  return isFort ? worldMapData().fortDatas[fortId] : nullptr;
+  return isFort ? mapRecords().fortDatas[fortId] : nullptr;
 }
 
 const Value& mapCellData::getFortDef() const {
@@ -194,7 +193,7 @@ const Value& mapCellData::getFortDef() const {
 
 std::shared_ptr<fortData> mapCellData::getThroneFortData() const {
   const bool isThrone = pointType == POINT_THRONE || pointType == POINT_THRONE_PART;
-  return isThrone ? worldMapData().fortDatas[fortId] : nullptr;
+  return isThrone ? mapRecords().fortDatas[fortId] : nullptr;
 }
 
 std::shared_ptr<worldTroopData> mapCellData::getStationTroop() const {
@@ -207,11 +206,9 @@ std::shared_ptr<worldTroopData> mapCellData::getArchTroop() const {
   return troopOn(crood, {TROOP_STATE_DIGGING});
 }
 
-std::shared_ptr<mapCellData> getCellData(Tile tile) {
-  return worldMapData().mapCellDatas[me::tileToKey(tile)];
-}
+std::shared_ptr<mapCellData> getCellData(Tile tile) { return mapRecords().mapCellDatas[me::tileToKey(tile)]; }
 
-std::shared_ptr<overLordData> getMyOverLordData() { return worldMapData().overLordDatas[state().uid]; }
+std::shared_ptr<overLordData> getMyOverLordData() { return mapRecords().overLordDatas[state().uid]; }
 
 void putMapCell(std::shared_ptr<mapCellData> cell) {
   int64_t partType = POINT_UNKNOWN;
@@ -244,16 +241,35 @@ void putMapCell(std::shared_ptr<mapCellData> cell) {
 }
 
 void lookAtTile(Tile middle) { state().curMapCrood = middle; }
+void forgetMarches() { mapRecords().troopData.clear(); }
+void forgetMarch(int64_t id) { mapRecords().troopData.remove(id); }
+void forgetCells() { mapRecords().mapCellDatas.clear(); }
+void forgetCell(Tile tile) { mapRecords().mapCellDatas.remove(me::tileToKey(tile)); }
+
+void forgetCells(const std::vector<int64_t>& far) {
+  auto& map = mapRecords();
+  for (const int64_t key : far) {
+    map.mapCellDatas.remove(key);
+    map.bossDatas.remove(key);
+  }
+  std::set<int64_t> present{state().uid};
+  for (const auto& [key, cell] : map.mapCellDatas) present.insert(cell->ownerId);
+  std::vector<int64_t> strangers;
+  for (const auto& [uid, lord] : map.overLordDatas)
+    if (!present.contains(uid)) strangers.push_back(uid);
+  for (const int64_t uid : strangers) map.overLordDatas.remove(uid);
+}
 
 Rules mapRules() {
   return {
-      {MsgType::WORLD_MAP_VIEW, view},
-      {MsgType::WORLD_POINT, point},
-      {MsgType::WORLD_ARMY_DP, marches, merge(&W::troopData, "list", "id"), throneTroops},
-      {MsgType::WORLD_ARMY_DP_UPDATE, marches, merge(&W::troopData, "list", "id"), throneTroops},
-      {MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, marchesEnd},
-      {MsgType::WORLD_BATTLE_INFO, remove(&W::troopData, "id")},
-      {MsgType::MAP_BOSS_REMOVE, bossGone},
+      {MsgType::WORLD_MAP_VIEW, ofThisMap, view},
+      {MsgType::WORLD_POINT, ofThisMap, point},
+      {MsgType::WORLD_ARMY_DP, ofThisMap, marches, merge(&W::troopData, "list", "id"), throneTroops},
+      {MsgType::WORLD_ARMY_DP_UPDATE, ofThisMap, marches, merge(&W::troopData, "list", "id"), throneTroops},
+      {MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, ofThisMap, marchesEnd},
+      {MsgType::WORLD_BATTLE_INFO, ofThisMap, remove(&W::troopData, "id")},
+      {MsgType::WORLD_MAP_ARMY_STATE, ofThisMap},
+      {MsgType::MAP_BOSS_REMOVE, ofThisMap, bossGone},
       {MsgType::CROSS_FLAG_SCORE_OUTER_UPDATE, fortScores},
       {MsgType::WORLD_MAP_PATH, copy({{"notice", &U::needaskBattle}})},
       {MsgType::WORLD_MAP_DP_TRADINGPOST, copy({{"x", &U::stageX}, {"y", &U::stageY}})},

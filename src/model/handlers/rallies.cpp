@@ -67,6 +67,6 @@ Rules rallyRules() {
       {MsgType::WORLD_ARMY_DETAIL, keep(&U::ConvergeAid)},
       {MsgType::ROLE_DEFENS_HISTORY, refill(&U::defensHistoryList, "list")},
       {MsgType::ROLE_BE_ATTACK_ALERT, warned},
-      {MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, calledOff, ask(Ask::refreshWarningButton)},
+      {MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, calledOff},
   };
 }

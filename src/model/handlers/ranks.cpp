@@ -105,9 +105,8 @@ Rules rankRules() {
       {MsgType::MSG_ACHIEVENMENT_INIT, keep(&U::AchievementData)},
       {MsgType::MSG_ACHIEVENMENT_GET, achievementClaimed},
       {MsgType::MSG_ACHIEVENMENT_NOTICE,
-       choose("type", {{{0}, achievementsReached}, {{1}, achievementReached}}),
-       event("Achievenment_Redpoint")},
-      {MsgType::MSG_RED_POINT_UPDATE, redPoints, event("UI_RED_POINT")},
+       choose("type", {{{0}, achievementsReached}, {{1}, achievementReached}})},
+      {MsgType::MSG_RED_POINT_UPDATE, redPoints},
 
       {MsgType::MSG_EXILE, [](const Value&) { playWordEffect("EFFECT_WORD_EXILE", 50); }},
       {MsgType::MSG_BE_EXILE, ask(Ask::exileNotice)},

@@ -85,6 +85,14 @@ void collected(const Value& c) {
   for (const Value& entry : c["list"].items()) collect(entry["index"].toInt());
 }
 
+/// Home may tell of it while he is away.
+void landSize(Value& c, ServerKind from) {
+  if (from != SERVER_MAIN) return;
+  Value city = Value::table({{"lansize", c["v"]}});
+  journey().toldOfHome(city);
+  c.set("v", city["lansize"]);
+}
+
 }  // namespace
 
 void emptyStores(std::string_view type) { state().resource_full_building.erase(std::string(type)); }
@@ -123,7 +131,7 @@ Rules resourceRules() {
       {MsgType::CITY_RAND_RESOURCE_UPDATE, refill(&U::cityRandResource, "list", "place")},
       {MsgType::MSG_CITY_RESOURCE_CAPACITY_MAX, storesFull},
       {MsgType::CITY_RESOURCE_INFO, buildingOutput},
-      {MsgType::ROLE_LANDSIZE_UPDATE, copy({{"v", &U::lansize}})},
-      {MsgType::CITY_TAX_INFO, take(&U::taxInfo), event("BUILD_OVERVIEW_UPDATE")},
+      {MsgType::ROLE_LANDSIZE_UPDATE, landSize, copy({{"v", &U::lansize}})},
+      {MsgType::CITY_TAX_INFO, take(&U::taxInfo)},
   };
 }

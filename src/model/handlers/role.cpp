@@ -201,7 +201,11 @@ Rules roleRules() {
       {MsgType::ROLE_FIGHT_UPDATE, fightPower},
       {MsgType::ROLE_OUT_INFO,
        update({{"food", &U::foodPer}, {"wood", &U::woodPer}, {"stone", &U::stonePer}})},
-      {MsgType::ROLE_ORIGIN_UPDATE, update({{"x", &U::x}, {"y", &U::y}}), cityMoved},
+      {MsgType::ROLE_ORIGIN_UPDATE,
+       [](Value& c, ServerKind from) {
+         if (from == SERVER_MAIN) journey().toldOfHome(c);
+       },
+       update({{"x", &U::x}, {"y", &U::y}}), cityMoved},
       {MsgType::WORLD_MAP_MOVE_CITY, update({{"moveCity", &U::movecity}, {"moveCity", &U::movecity_num}})},
       {MsgType::MSG_SEND_GUIDE_LAND, copy({{"land", &U::showLandTips}})},
       {MsgType::SHOW_VIP_MSG, copy({{"show", &U::vipshow}})},

@@ -33,7 +33,6 @@ void wornRunes(const Value& c) {
     }
     if (plan["red"].toBool()) u.runeEquipedRedpoint.insert(number);
   }
-  host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
 void runesChanged(const Value& c) {
@@ -51,7 +50,6 @@ void runePool(const Value& c) {
   constexpr int64_t normal = 1;
   if (c["id"].toInt() != normal) return;
   state().runeNormalSearch = std::make_shared<runeSearchData>(runeSearchData{c});
-  host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
 // ---- warships
@@ -89,16 +87,14 @@ void shipChanged(const Value& c) {
 // ---- expeditions
 
 void sail(double, bool) {
-  bool isSailing = false, isOver = false;
+  bool isOver = false;
   for (const auto& task : state().shipSailData->taskData.all()) {
     if (task->taskStatus != shipTaskData::sailing) continue;
-    isSailing = true;
     if (task->leftTime.left() > 0) continue;
     task->taskStatusOld = std::exchange(task->taskStatus, shipTaskData::finished);
     isOver = true;
   }
-  if (isSailing) host().postEvent("leftTimeTick");
-  if (isOver) host().postEvent("sailTimeOver");
+  if (isOver) host().ask(Ask::voyagesOver);
 }
 
 void expeditions(const Value&) {
@@ -140,7 +136,7 @@ const ById<warshipTechData>& shipTechs(int64_t type) { return state().Warship_Te
 Rules runeRules() {
   return {
       {MsgType::RUNE_INFO, wornRunes},
-      {MsgType::RUNE_BACKPACK, merge(&U::runeBackpack, "list", "id"), event("BUILD_OVERVIEW_UPDATE")},
+      {MsgType::RUNE_BACKPACK, merge(&U::runeBackpack, "list", "id")},
       {MsgType::RUNE_UPDATE, runesChanged},
       {MsgType::RUNE_REMOVE, remove(&U::runeBackpack, "ids")},
       {MsgType::RUNE_SEARCH_RIGHT_INIT, runePool},

@@ -78,7 +78,6 @@ void soldiersAtHome(const Value& list) {
 void trainingDone(const Value& c) {
   if (c["num"].toInt() > 0) return;
   host().ask(Ask::hideMenu);
-  host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
 void unitTimes(const Value& c) {
@@ -173,7 +172,6 @@ std::pair<int64_t, int64_t> guardOrder(int64_t soldier) {
 }
 
 Rules soldierRules() {
-  const Step overview = event("BUILD_OVERVIEW_UPDATE");
   return {
       {MsgType::CITY_SOLDIER_UPDATE, [](const Value& c) { soldiersAtHome(c["list"]); }},
       {MsgType::CITY_P_SOLDIER_INIT,
@@ -183,15 +181,14 @@ Rules soldierRules() {
        },
        refill(&U::produceSoldierData, "prod", "buildIndex")},
       {MsgType::CITY_P_SOLDIER_VIEW, unitTimes, put(&U::produceSoldierLockData, "bindex")},
-      {MsgType::CITY_P_SOLDIER, put(&U::produceSoldierData, "buildIndex"), overview},
+      {MsgType::CITY_P_SOLDIER, put(&U::produceSoldierData, "buildIndex")},
       {MsgType::CITY_P_SOLDIER_FINISH, put(&U::produceSoldierData, "buildIndex"), trainingDone},
       {MsgType::MSG_SOLDIER_ADDS, soldiersGained},
 
       {MsgType::CITY_P_REVERT_SOLDIER_VIEW, hospital, copy({{"treatNumAdd", &U::treatNumAdd}})},
-      {MsgType::CITY_P_REVERT_SOLDIER, heal, [](const Value& c) { mayAskForHelp(c["bid"].toInt()); },
-       overview},
+      {MsgType::CITY_P_REVERT_SOLDIER, heal, [](const Value& c) { mayAskForHelp(c["bid"].toInt()); }},
       {MsgType::CITY_P_REVERT_SOLDIER_LINE, heal},
-      {MsgType::CITY_P_REVERT_SOLDIER_FINISH, healed, ask(Ask::hideMenu), overview},
+      {MsgType::CITY_P_REVERT_SOLDIER_FINISH, healed, ask(Ask::hideMenu)},
       {MsgType::CROSS_TREAT_QUICK, keep(&U::crossQuickTreat)},
       {MsgType::MSG_WOUNDED_SOLDIER_EXIST, copy({{"dis", &U::wounded_soldier_exist}}),
        keep(&U::wounded_soldier)},

@@ -13,25 +13,21 @@ using U = State;
 constexpr int64_t chapterTaskDone = 2;
 
 void tasksChanged(const Value& c) {
-  bool isProgress = false;
   for (const Value& entry : c["list"].items()) {
     auto task = std::make_shared<taskData>(taskData{entry});
-    auto before = state().taskList[task->id];
-    isProgress |= !before || before->progress != task->progress;
     state().taskList.put(task->id, task);
 
     if (host().ask(Ask::getNewTaskFlag, task->id).toInt() == 0)
       host().ask(Ask::setNewTaskFlag, Value::table({{"id", task->id}, {"value", 1}}));
   }
-  if (isProgress) host().postEvent("UI_COMMEND_TASK");
 }
 
-void taskCompleted(const Value& c) {
+/// Its rewards are shown when it is gone already.
+void taskCompleted(Value& c) {
   const int64_t id = c["id"].toInt();
-  host().postEvent("UI_TASK_COMPLETE", id);  // the task can still be looked up
+  if (const auto task = state().taskList[id]) c.set("defId", task->defId);
   state().taskList.remove(id);
   if (state().commendTaskId == id) state().commendTaskId = 0;
-  host().postEvent("UI_COMMEND_TASK");
 }
 
 void buttons(const Value& c) {

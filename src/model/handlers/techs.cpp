@@ -48,7 +48,6 @@ void researchStarted(const Value& c) {
   auto view = state().techTypeDatas[c["techDefId"].toInt()];
   if (!view) view = state().techTypeDatas[levelBelow(row)];
   if (view) research(*view, c);
-  host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
 void researchDone(const Value& c) {
@@ -67,7 +66,6 @@ void researchDone(const Value& c) {
     u.techTypeDatas.put(id, std::make_shared<techData>(id, TECH_USED));
   }
   host().ask(Ask::hideMenu);
-  host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
 /// Takes the place of the level before it, also in the tree if that is filled. Returns its `techid`.

@@ -38,4 +38,5 @@ struct FortData {
   ById<::bastionData> bastionData;
 };
 
+void forgetStrongholds();
 void renameStronghold(int64_t id, const std::string& name);

@@ -33,3 +33,10 @@ struct MapData {
 };
 
 void lookAtTile(Tile middle);
+/// They are asked for anew.
+void forgetMarches();
+void forgetMarch(int64_t id);
+void forgetCells();
+void forgetCell(Tile tile);
+/// Far cells by their keys, and the lords who have none of the others.
+void forgetCells(const std::vector<int64_t>& far);

@@ -1,4 +1,5 @@
 // The land that the build makes: it fits together, and it is there at once.
+#include "common/blocks/rulesView.h"
 #include "common/gotoTile.h"
 #include "engine/map/TiledMap.h"
 #include "model/Ask.h"
@@ -56,7 +57,6 @@ TEST(land, theCrossServersMapsHaveTheirOwn) {
 TEST(gotoTile, asksAndClosesTheWindowsOnTheWay) {
   Stage stage;
   std::string log;
-  stage.client.events.listen("mailview", ownerless([&](const Value&) { log += "mail closes "; }));
   stage.client.answer(Ask::jumpToPoint,
                       ownerless([&](const Value& c) { return log += "to " + c["x"].toText(), Value(); }));
   const auto answer = [&](const char* button) {
@@ -64,19 +64,22 @@ TEST(gotoTile, asksAndClosesTheWindowsOnTheWay) {
     stage.tap(std::string("MessageBox/") + button);
     stage.wait(0.5);
   };
-  jumpToWorldPos({12, 34}, {"mailview"});
+  showRules("soldOut"_text);
+  jumpToWorldPos({12, 34});
   answer("btn_cancel");
   EXPECT_EQ(log, "");
-  jumpToWorldPos({12, 34}, {"mailview"});
+  EXPECT_TRUE(stage.shows("rulesView"));
+  jumpToWorldPos({12, 34});
   answer("btn_ok");
-  EXPECT_EQ(log, "mail closes to 12");
+  EXPECT_FALSE(stage.shows("rulesView"));
+  EXPECT_EQ(log, "to 12");
 
   log.clear();
   jumpToWorldPos({1201, 0});
   answer("btn_ok");
   EXPECT_EQ(log, "to 1200");
 
-  jumpToWorldPos({1202, 0}, {"mailview"});
+  jumpToWorldPos({1202, 0});
   answer("btn_ok");
   EXPECT_EQ(stage.text("MessageBox/msg"), "This place lies beyond the map.");
   EXPECT_EQ(log, "to 1200");

@@ -7,30 +7,28 @@ TEST_F(ModelTest, aRefusalIsShownAsTheServerWantsAndToldToNobodyElse) {
   model.addMsgListener(ownerless([&](const Message&) { ++heard; }));
   struct Case {
     std::string content;
-    Lines tips, boxes, events;
+    Lines tips, boxes;
+    bool isRallyFull = false;
   };
   for (const Case& c : {
-           Case{R"({"alert": "PUBLIC_ALERT"})", {}, {"didNotWork"}, {}},
-           {R"({"alert": "PUBLIC_MSG", "content": ["tid1@7"]})", {}, {"resolved tid1@7"}, {}},
-           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 1})", {}, {"notEnoughGems"}, {}},
-           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 2})", {"ff0000 notEnoughGems"}, {}, {}},
-           {R"({"alert": "TEAM_THAN_MAX", "alertType": 2})",
-            {"ff0000 rallyIsFull"},
-            {},
-            {"rev_event_convergeFire"}},
-           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 3})", {}, {}, {}},
+           Case{R"({"alert": "PUBLIC_ALERT"})", {}, {"didNotWork"}},
+           {R"({"alert": "PUBLIC_MSG", "content": ["tid1@7"]})", {}, {"resolved tid1@7"}},
+           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 1})", {}, {"notEnoughGems"}},
+           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 2})", {"ff0000 notEnoughGems"}, {}},
+           {R"({"alert": "TEAM_THAN_MAX", "alertType": 2})", {"ff0000 rallyIsFull"}, {}, true},
+           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 3})", {}, {}},
            {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 3, "content": [5]})",
             {"ffffff notEnoughGems(5)"},
-            {},
             {}},
-           {R"({"alert": "NEWS_TO_US", "alertType": 3})", {"ffffff NEWS_TO_US"}, {}, {}},
-           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 4})", {}, {}, {}},
+           {R"({"alert": "NEWS_TO_US", "alertType": 3})", {"ffffff NEWS_TO_US"}, {}},
+           {R"({"alert": "GEM_NOT_ENOUGH", "alertType": 4})", {}, {}},
        }) {
-    host.tips = host.boxes = host.events = {};
+    host.tips = host.boxes = {};
+    host.asked.clear();
     receive(MsgType::ERROR_ALERT, c.content);
     EXPECT_EQ(host.tips, c.tips) << c.content;
     EXPECT_EQ(host.boxes, c.boxes) << c.content;
-    EXPECT_EQ(host.events, c.events) << c.content;
+    EXPECT_EQ(host.asked.contains(Ask::refreshRally), c.isRallyFull) << c.content;
   }
   EXPECT_EQ(heard, 0);
 }

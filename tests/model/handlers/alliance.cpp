@@ -35,7 +35,7 @@ TEST_F(AllianceTest, leavingTakesWhatWasTheAlliances) {
 TEST_F(AllianceTest, whoIsRemovedIsTold) {
   receive(MsgType::FAMILY_UPDATA_INFO, R"({"familyUid": 0, "kick": 1})");
   EXPECT_EQ(host.boxes, Lines{"removedFromAlliance"});
-  EXPECT_EQ(host.events, Lines{"allianceview"});  // its windows close
+  EXPECT_TRUE(host.asked.contains(Ask::leftAlliance));
 
   receive(MsgType::FAMILY_BE_KICK, R"({"uid": 7, "shorName": "OWL"})");
   EXPECT_EQ(user.familyBeKick->shortname, "OWL");

@@ -17,7 +17,7 @@ class FortTest : public ModelTest {
     initFortDatas();
     fort = world.fortDatas[500050];
   }
-  WorldMapData& world = model.worldMapData;
+  WorldMapData& world = mapRecords();
   std::shared_ptr<fortData> fort;
 
   int64_t road(Tile a, Tile b) { return world.lineSegmentDatas[me::segmentKey(a, b)]->state; }

@@ -7,7 +7,7 @@
 
 class MapTest : public ModelTest {
  protected:
-  WorldMapData& world = model.worldMapData;
+  WorldMapData& world = mapRecords();
 };
 
 TEST_F(MapTest, aViewTellsOfCellsTheirLordsAndBosses) {

@@ -50,5 +50,4 @@ TEST_F(ModelTest, warningsStandUntilTheyAreCalledOff) {
   receive(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, R"({"uid": 123})");
   ASSERT_EQ(user.warningList.size(), 1u);
   EXPECT_EQ(user.warningList[0]->uid, 5);
-  EXPECT_TRUE(host.asked.contains(Ask::refreshWarningButton));
 }

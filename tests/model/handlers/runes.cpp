@@ -12,7 +12,6 @@ TEST_F(ModelTest, runesAreWornByPlanAndSlot) {
   EXPECT_EQ(user.runeEquipedRedpoint, std::set<int64_t>{2});
   receive(MsgType::RUNE_INFO);
   EXPECT_TRUE(user.runeEquiped.empty());
-  EXPECT_EQ(host.events, Lines{"BUILD_OVERVIEW_UPDATE"});
 }
 
 TEST_F(ModelTest, drawnRunesAreNewAndShown) {
@@ -59,15 +58,13 @@ TEST_F(ModelTest, expeditionsComeHomeByThemselves) {
   auto task = user.shipSailData->taskData[5];
   EXPECT_EQ(task->tprice(), 20);  // 31 s at 2, a third of it
   wait(1.1);
-  EXPECT_EQ(host.events, Lines{"leftTimeTick"});
-  host.events.clear();
+  EXPECT_FALSE(host.asked.contains(Ask::voyagesOver));
   skip(31);
-  EXPECT_EQ(host.events, (Lines{"leftTimeTick", "sailTimeOver"}));
+  EXPECT_EQ(host.asked[Ask::voyagesOver].size(), 1u);
   EXPECT_EQ(task->taskStatus, shipTaskData::finished);
   EXPECT_EQ(user.shipSailData->taskData[6]->taskStatus, 3);
-  host.events.clear();
   wait(2);
-  EXPECT_EQ(host.events, Lines{});
+  EXPECT_EQ(host.asked[Ask::voyagesOver].size(), 1u);
 
   receive(MsgType::MSG_SHIP_EXPEDITION_UPDATE, R"({"id": 5, "st": 4})");
   EXPECT_EQ(user.shipSailData->taskData[5]->taskStatusOld, shipTaskData::finished);

@@ -36,12 +36,12 @@ TEST_F(SoldierTest, trainingLastsUntilTheLastSoldier) {
   EXPECT_EQ(user.produceSoldierData[21]->countdown.left(), 5'000);
 
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"num": 1, "time": 10000, "buildIndex": 20, "defId": 1})");
-  EXPECT_TRUE(host.events.empty());
+  EXPECT_FALSE(host.asked.contains(Ask::hideMenu));
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"num": 0, "time": 10000, "buildIndex": 20, "defId": 1})");
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"num": 0, "time": 10000, "buildIndex": 21, "type": 1})");
   EXPECT_EQ(user.produceSoldierData[20]->countdown.left(), 0);
   EXPECT_EQ(user.produceSoldierData[21]->countdown.left(), 0);
-  EXPECT_EQ(host.events.size(), 2u);
+  EXPECT_EQ(host.asked[Ask::hideMenu].size(), 2u);
 }
 
 TEST_F(SoldierTest, unitTimesReachEverybodyInMicroseconds) {

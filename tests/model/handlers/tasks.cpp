@@ -12,17 +12,15 @@ TEST_F(ModelTest, tasksFollowTheirMessages) {
   host.answers[Ask::getNewTaskFlag] = 1;
   receive(MsgType::TASK_UPDATE, R"({"list": [{"id": "1", "progress": 2, "quick": 30}]})");
   EXPECT_EQ(user.taskList[1]->quick.toInt(), 30);
-  EXPECT_EQ(host.events, Lines{});  // no progress
   EXPECT_FALSE(host.asked.contains(Ask::setNewTaskFlag));
 
   host.answers[Ask::getNewTaskFlag] = 0;
   receive(MsgType::TASK_UPDATE, R"({"list": [{"id": 3, "progress": 1}]})");
-  EXPECT_EQ(host.events, Lines{"UI_COMMEND_TASK"});
   EXPECT_EQ(toJson(host.asked[Ask::setNewTaskFlag]), R"([{"id":3,"value":1}])");
 
   user.commendTaskId = 2;
   receive(MsgType::TASK_COMPLETE, R"({"id": 2})");
-  EXPECT_EQ(host.events, (Lines{"UI_COMMEND_TASK", "UI_TASK_COMPLETE", "UI_COMMEND_TASK"}));
+  EXPECT_FALSE(user.taskList[2]);
   EXPECT_EQ(user.commendTaskId, 0);
   receive(MsgType::TASK_DELETE, R"({"list": [3, 99]})");
   EXPECT_EQ(user.taskList.size(), 1u);

@@ -58,7 +58,6 @@ TEST_F(TechTest, researchEndsInTheNextLevel) {
   EXPECT_EQ(user.techServerDatas.size(), 1u);
   EXPECT_TRUE(techMgr::isTechReached(500, 3));
   EXPECT_FALSE(techMgr::getResearchingTech(40));
-  EXPECT_EQ(host.events, (Lines{"BUILD_OVERVIEW_UPDATE", "BUILD_OVERVIEW_UPDATE"}));
 }
 
 TEST_F(TechTest, theCulturesOwnResearchStandsInNoTree) {

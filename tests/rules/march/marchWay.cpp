@@ -6,6 +6,7 @@
 #include "model/records/map.h"
 #include "protocol/codes.h"
 #include "rules/march/marchKinds.h"
+#include "tests/change.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, anArmyIsWhereTheClockSays) {
@@ -18,7 +19,7 @@ TEST_F(ModelTest, anArmyIsWhereTheClockSays) {
   EXPECT_DOUBLE_EQ(progressOf(*march), 0.75);
   skip(500);
   EXPECT_DOUBLE_EQ(progressOf(*march), 1);
-  march->time = 0;
+  change(*march).time = 0;
   EXPECT_EQ(progressOf(*march), 1);
 
   const Vec2 way[] = {{0, 0}, {30, 0}, {30, 10}};

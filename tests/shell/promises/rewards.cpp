@@ -114,6 +114,12 @@ TEST_F(Rewards, ofTheTreasury) {
            sendCommand(build::KINGDOM_DONATE_ITEM(speedUp, 2));
            play();
          });
+  const int64_t before = world.part<Kingdom>().stock[0];
+  constexpr int64_t foodOf1000 = 201;
+  lord.give({{foodOf1000, 3}});
+  sendCommand(build::KINGDOM_DONATE_ITEM(foodOf1000, 3));
+  play();
+  EXPECT_EQ(world.part<Kingdom>().stock[0], before + 3000);
   for (const double price : {0.0, row("throne_def", 1)["changeNeed"].toNumber()})
     expect("a motto", {{{GEMS, -price}}}, [&] {
       sendCommand(build::KINGDOM_CHANGE_MOTTO("Ever onwards"));

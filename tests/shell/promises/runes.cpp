@@ -29,8 +29,8 @@ TEST_F(PromiseTest, ofRunes) {
   tap("runeXL/close");
 
   const auto& bag = runeState().runeBackpack;
-  const auto spare =
-      std::ranges::find_if(bag, [](const auto& one) { return !one.second->lock && one.second->star < 4; });
+  const auto spare = std::ranges::find_if(
+      bag, [](const auto& one) { return !one.second->lock.toBool() && one.second->star < 4; });
   const Rune broken = spare->second;
   openRuneBreaking(broken);
   play();

@@ -22,12 +22,12 @@ class OriginTest : public testing::Test, public Stage {
   }
   static void stronghold(int64_t id, Tile at, int64_t soldiers) {
     const Value army = soldiers ? Value::list({Value::list({101, soldiers})}) : Value::list();
-    worldMapData().bastionData.put(id, std::make_shared<bastionData>(bastionData{
-                                           Value::table({{"strongHoldId", id},
-                                                         {"strongHoldName", fmt::format("Hold {}", id)},
-                                                         {"x", at.x},
-                                                         {"y", at.y},
-                                                         {"army", army}})}));
+    mapRecords().bastionData.put(id, std::make_shared<bastionData>(bastionData{
+                                         Value::table({{"strongHoldId", id},
+                                                       {"strongHoldName", fmt::format("Hold {}", id)},
+                                                       {"x", at.x},
+                                                       {"y", at.y},
+                                                       {"army", army}})}));
   }
   /// By name, the one that is proposed in brackets.
   static std::string origins(Tile target, int64_t status = TROOP_STATE_ATTACK) {

@@ -89,14 +89,17 @@ TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
     stage.wait(0.1);
     EXPECT_EQ(stage.find("btn_ok")->enabled(), may) << x;
     EXPECT_FALSE(stage.shows("btnPanel"));
-    EXPECT_EQ(stage.text("text_num"), "1,000");
+    EXPECT_EQ(stage.text("text_num"), "1,000 gems");
     stage.tap("btn_cancel");
     EXPECT_TRUE(stage.shows("btnPanel"));
   }
   openCityMove({327, 320});
   const Vec2 back = map().ground().pointOf({327, 320}) - map().ground().pointOf({321, 320});
   stage.drag("mapGround", back);
+  change(user()).diamond = 2000;
   stage.tap("btn_ok");
+  EXPECT_FALSE(stage.hasSent(MsgType::WORLD_MAP_MOVE_CITY));
+  stage.tap("onceADayBox/btn_ok");
   const Value c = parseJson(stage.lastSent(MsgType::WORLD_MAP_MOVE_CITY));
   EXPECT_EQ((Tile{c["x"].toInt(), c["y"].toInt()}), (Tile{321, 320}));
 }

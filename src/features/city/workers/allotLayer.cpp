@@ -85,7 +85,7 @@ void allotLayer::init() {
     tellIdle();
     refresh();
   });
-  onEvent("BUILD_OVERVIEW_UPDATE", [this](const Value&) { refresh(); });
+  onMessage({MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_TAX_INFO}, [this] { refresh(); });
 }
 
 void allotLayer::refresh() {

@@ -68,20 +68,15 @@ class heroCards final : public View {
                            heads_.select(row.index);
                            showCard();
                          }}};
-  TableList<HeroFort> forts_{*this,
-                             "Panel_FortList",
-                             "up_table_cell",
-                             [](Row& row, const HeroFort& fort) {
-                               showHeroFort(row, fort);
-                               row.onClick("btn_shilian",
-                                           [tile = fort.tile()] {
-                                             for (const char* window : {closeCards, closeFortGeneral})
-                                               client().events.post(window);
-                                             openWorldTile(tile);
-                                           })
-                                   .setVisible(fort.mine == 1);
-                             },
-                             {.empty = "noFortOfHero"_text}};
+  TableList<HeroFort> forts_{
+      *this,
+      "Panel_FortList",
+      "up_table_cell",
+      [](Row& row, const HeroFort& fort) {
+        showHeroFort(row, fort);
+        row.onClick("btn_shilian", [tile = fort.tile()] { openWorldTile(tile); }).setVisible(fort.mine == 1);
+      },
+      {.empty = "noFortOfHero"_text}};
 };
 
 void heroCards::init() {
@@ -154,7 +149,6 @@ class fortIdentifyView final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    onEvent(closeCards, [this](const Value&) { close(); });
     widget("page").add(makeHeroCards());
   }
 };

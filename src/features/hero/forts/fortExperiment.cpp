@@ -191,7 +191,7 @@ void fortExperiment::showHero() {
 void fortExperiment::openTrial() {
   const Hero hero = heroes_.selection();
   if (!hero) return;
-  if (hero->st == 1) return jumpToWorldPos({hero->x, hero->y}, {closeFortGeneral});
+  if (hero->st == 1) return jumpToWorldPos({hero->x, hero->y});
   const HeroFort fort = forts_.selection();
   if (!isOurs(fort)) return;
   request(build::WORLD_FORT_HERO_OPEN(fort.tile().x, fort.tile().y), {}, {.button = widget("Button_open")});

@@ -22,7 +22,6 @@ class fortGeneralView final : public View {
 
   void init() override {
     closeOn({"close", "fixLayout"});
-    onEvent(closeFortGeneral, [this](const Value&) { close(); });
     using enum MsgType;
     onMessage(WORLD_FORT_HERO_IDENTIFY_LIST, [this] { show(cards); });
     onMessage(WORLF_FORT_HERO_SOLDIER, [this] { show(soldiers); });

@@ -40,5 +40,5 @@ void showHeroFort(View& cell, const HeroFort& fort) {
       .setPicture(fmt::format("shengjiang_yaosai_xiao_{}.png", row["icon"].toText()));
   cell.setText("up_fort_name", row["name"].toText());
   cell.widget<Button>("up_fort_point").setTitle(fmt::format("({},{})", tile.x, tile.y));
-  cell.onClick("up_fort_point", [tile] { jumpToWorldPos(tile, {closeCards, closeFortGeneral}); });
+  cell.onClick("up_fort_point", [tile] { jumpToWorldPos(tile); });
 }

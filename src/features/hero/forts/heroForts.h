@@ -18,9 +18,5 @@ struct HeroFort {
 
 /// Those that the alliance holds first, then those of others.
 std::vector<HeroFort> fortsOfHero(int64_t herotype);
-/// On the layout "heroFort". A tap on its coordinates leads there, once the windows that `show` it have
-/// closed.
+/// On the layout "heroFort". A tap on its coordinates leads there.
 void showHeroFort(View& cell, const HeroFort& fort);
-
-/// The windows that close as the player leaves for the map.
-inline constexpr const char *closeCards = "closeEventfortIdentifyView", *closeFortGeneral = "fortGeneralView";

@@ -245,7 +245,7 @@ void conquer::finishFight() {
   showLevels();
   if (run_.level == stages_.levels()) showOkBox("highestLevelWon"_text);
   const Owned<void()> tell = own([isFirst = run_.highest == 1] {
-    if (isFirst) client().events.post("firstTrialWon");
+    if (isFirst) client().events.post(News::firstTrialWon);
   });
   result["ItemList"].size() > 0 ? showRewardPopup(rewardList({result["ItemList"]}), tell) : tell();
 }

@@ -49,7 +49,6 @@ class herolevel final : public View {
 
 void herolevel::init() {
   closeOn({"close", "fixLayout"});
-  onEvent("herolevel", [this](const Value&) { close(); });
   onClick("gotoBtn", [] { request(build::MSG_HEROLEVEL_CONQUER(), openTrialBoard); });
   onClick("rankBtn", [] {
     constexpr int64_t ofHeroLevels = 17;

@@ -20,10 +20,7 @@ const Value& crossEventRow(int64_t event) {
 bool isAwayFromCrossMap() { return journey().isAway() && user().curSceneId == SCENE_CITY; }
 
 void enterCrossEvent(const crossPolicyData& event) {
-  if (isAwayFromCrossMap()) {
-    winMgr::removeAllWindows();
-    return leaveCity();
-  }
+  if (isAwayFromCrossMap()) return leaveCity();
   const int64_t refusal = event.ext.toInt();
   if (refusal == 1 || refusal == 2)
     return showTip(refusal == 1 ? "cantTakePart"_text : "onlyOneTakesPart"_text);

@@ -63,11 +63,7 @@ Offer flagBattle(const crossPolicyData& event) {
     offer.enterCaption = event.join ? "withdraw"_text : "signUp"_text;
     offer.enter = [join = !event.join] { joinFlagBattle(join); };
   }
-  if (event.status == fights)
-    offer.enter = [event] {
-      winMgr::removeAllWindows();
-      enterCrossEvent(event);
-    };
+  if (event.status == fights) offer.enter = [event] { enterCrossEvent(event); };
   return offer;
 }
 

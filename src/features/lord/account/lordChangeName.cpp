@@ -32,7 +32,7 @@ void renamed(const std::string& name, const Value& answer) {
   }
   renameLord(name, answer["updateName"]);
   showTip("youHaveNewName"_text);
-  client().events.post(lordRenamed);
+  client().events.post(News::lordRenamed);
   winMgr::removeWindowByName("lordChangeName");
 }
 

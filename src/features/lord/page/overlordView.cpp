@@ -73,7 +73,7 @@ void overlordView::init() {
     });
   onClick("Button_addStrength", openStaminaItems);
   onClick("Button_setting", openSettings);
-  onClick("Button_land", [this] { openLands(own([this] { close(); })); });
+  onClick("Button_land", [] { openLands(); });
   onClick("Button_Look", openTitles);
   explain(*this, "Button_Cell_Tips", "landExplained"_text);
   onClick("noticeBtn", [] { checkNotice(true); });
@@ -97,7 +97,7 @@ void overlordView::init() {
   onMessage(ROLE_POWER_UPDATE, [this] { refreshStamina(); });
   onMessage(UPDATE_ROLE_TITLE, [this] { refreshTitle(); });
   onMessage({CHANGE_HEAD, CHANGE_LORD_IMAGE}, [this] { refreshPictures(); });
-  onEvent(lordRenamed, [this](const Value&) { refresh(); });
+  onEvent(News::lordRenamed, [this](const Value&) { refresh(); });
 
   const auto badge = [this](int tab) { return own([this, tab](bool on) { worn_.setBadge(tab, on); }); };
   viewOn<equipTab>(widget("node_equip"), badge(0));

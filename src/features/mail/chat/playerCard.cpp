@@ -34,9 +34,9 @@ class chatPlayerCard final : public View {
         then();
       });
     };
-    button("Button_jump", place.has_value(), [at = place.value_or(Tile{})] { visitPlace(at, "weChatView"); });
+    button("Button_jump", place.has_value(), [at = place.value_or(Tile{})] { visitPlace(at); });
     button("Button_jh", line.rally, [] {
-      client().events.post("weChatView");
+      client().events.post(News::closeChat);
       openRallies();
     });
     const bool cross = channel == Channel::camp || channel == Channel::cross;

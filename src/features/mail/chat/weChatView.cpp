@@ -79,7 +79,7 @@ class weChatView final : public View {
 void weChatView::init() {
   using enum MsgType;
   closeOn({"closeBtn", "maskLayer"});
-  onEvent("weChatView", [this](const Value&) { close(); });
+  onEvent(News::closeChat, [this](const Value&) { close(); });
   if (!journey().isAway())
     for (const char* tab : {"chat_camp", "chat_Cross"}) widget(tab).setVisible(false);
   onClick("joinUnionBtn", openAlliance);
@@ -154,14 +154,14 @@ void weChatView::put(const ChatLine& line) {
   Callback<void()> tap;
   if (line.speech.mine)
     tap = [place] {
-      if (const auto at = place()) jumpToWorldPos(*at, {"weChatView"});
+      if (const auto at = place()) jumpToWorldPos(*at);
     };
   else if ((line.uid > 0 || line.rally) && channel_ != Channel::trumpet)
     tap = own([this, line, place] {
       openPlayerCard(line, place(), channel_,
                      own([this, name = line.speech.name] { write("@" + name + " "); }));
     });
-  *row = &addSpeech(lines_, line.speech, "weChatView", tap);
+  *row = &addSpeech(lines_, line.speech, tap);
 }
 
 void weChatView::add(bool mine) {
@@ -187,7 +187,7 @@ void weChatView::markRead() {
   if (channel_ == Channel::world) readWorldChat();
   if (channel_ == Channel::alliance) readFamilyChat();
   showBadges();
-  client().events.post("Chatview_Redpoint");
+  client().events.post(News::chatRead);
 }
 
 void weChatView::showBadges() {

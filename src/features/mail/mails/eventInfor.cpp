@@ -20,7 +20,7 @@ class newsPage final : public MailPage {
 
  private:
   void init() override {
-    onEvent("inforNotices", [this](const Value&) { refresh(); });
+    onEvent(News::noticesChanged, [this](const Value&) { refresh(); });
     refresh();
   }
   void refresh() { list_.setRecords(client().notices.list()); }
@@ -39,7 +39,7 @@ class newsPage final : public MailPage {
     auto label = labelOf(notice);
     label->setPins({.edges = Pins::left | Pins::top});
     label->setLinkCallback([](const richTextLabel::Element& tapped) {
-      if (tapped.pId == 1) jumpToWorldPos({tapped.x, tapped.y}, {"EventInforView", "mailview"});
+      if (tapped.pId == 1) jumpToWorldPos({tapped.x, tapped.y});
     });
     row.widget("table_cell_text").add(std::move(label));
   }
@@ -58,7 +58,6 @@ class EventInforView final : public View {
  private:
   void init() override {
     closeOn({"Button_cancel"});
-    onEvent("EventInforView", [this](const Value&) { close(); });
     showNews(widget("Node_Table"));
   }
 };

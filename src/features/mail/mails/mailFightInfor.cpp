@@ -29,10 +29,7 @@ class mailFightInfor final : public View {
   void setData(const Mailbox& box, const Mail& report);
 
  private:
-  void init() override {
-    closeOn({"Button_cancel", "fixLayout"});
-    onEvent("mailview", [this](const Value&) { close(); });
-  }
+  void init() override { closeOn({"Button_cancel", "fixLayout"}); }
   void showLoot(const mailData& report, int64_t box);
   static void showSide(View& side, const mailBattleReportData& player, bool attacker, const Mailbox& box);
   static void showShip(View& side, const Value& ship, bool rally);

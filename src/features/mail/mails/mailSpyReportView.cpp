@@ -84,10 +84,7 @@ class mailSpyReportView final : public View {
   }
 
  private:
-  void init() override {
-    closeOn({"Button_cancel", "fixLayout"});
-    onEvent("mailview", [this](const Value&) { close(); });
-  }
+  void init() override { closeOn({"Button_cancel", "fixLayout"}); }
 
   TableList<Finding> lines_{*this,
                             "border",

@@ -50,7 +50,7 @@ class mailview final : public View {
     // What came meanwhile he has seen here.
     const auto hasNews = [this](const Tab& tab) { return Mailbox{tab.type, box_.cross}.news() > 0; };
     if (std::ranges::none_of(kinds, hasNews)) markMails(false);
-    client().events.post("UI_RED_POINT");
+    client().events.post(News::redPoints);
   }
   void switchServer(bool cross);
   void choose(int64_t type);
@@ -73,7 +73,6 @@ class mailview final : public View {
 void mailview::init() {
   using enum MsgType;
   closeOn({"Button_cancel"});
-  onEvent("mailview", [this](const Value&) { close(); });
   onMessage({ROLE_MAIL_INFO, ROLE_MAIL_DELETE}, [this] { refresh(); });
   onMessage(ROLE_MAIL_NEW, [this](const Value& c) { hearOfNew(c); });
   onMessage(ROLE_MAIL_GET_ITEM, [this](const Value& c) {

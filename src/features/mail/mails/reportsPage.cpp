@@ -174,8 +174,7 @@ std::string placeOf(const mailData& report, int64_t box) {
 void goToReport(const Mailbox& box, Tile tile) {
   constexpr int64_t firstChapters = 2;
   if (!box.isHere()) return showTip("placeOnOtherServer"_text);
-  if (taskState().taskCaphterDataTitle["id"].toInt() > firstChapters)
-    return jumpToWorldPos(tile, {"mailview", "promotionView"});
+  if (taskState().taskCaphterDataTitle["id"].toInt() > firstChapters) return jumpToWorldPos(tile);
   showTip("opensLaterInGame"_text);
 }
 

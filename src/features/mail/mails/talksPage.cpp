@@ -91,7 +91,7 @@ void talksPage::open(const Mail& mail) {
   for (const Value& line : mail->content.items()) {
     const Speech speech = speechOf(*mail, line.toText());
     const int64_t other = speech.mine || mail->roleUid == user().uid ? 0 : mail->roleUid;
-    addSpeech(lines, speech, "mailview",
+    addSpeech(lines, speech,
               other ? Callback<void()>([other, from = box_.server()] { openPlayerInfo(other, from); })
                     : Callback<void()>());
   }

@@ -175,7 +175,7 @@ void GameStage::goOn(const Value& update) {
   } else if (next) {
     switchMap(Value::table({{"mapId", next}, {"points", Value::list()}, {"max", progress_.max}}));
   }
-  if (update["mapRward"].size() > 0) client().events.post("stretchWon");
+  if (update["mapRward"].size() > 0) client().events.post(News::stretchWon);
 }
 
 void GameStage::switchMap(const Value& record) {

@@ -34,12 +34,16 @@ class shipSailCell final : public View {
   void setTaskData(const Voyage& voyage);
 
  private:
+  void init() override {
+    every(1, [this](double, bool) { voyage_->taskStatus == shown_ ? updateLeftTime() : refreshCell(); });
+  }
   void refreshCell();
   void updateLeftTime();
   void showRewards(const Value& pairs);
   void dispatch();
 
   Voyage voyage_;
+  int64_t shown_ = 0;  // the stage
 };
 
 void shipSailCell::setTaskData(const Voyage& voyage) {
@@ -54,8 +58,6 @@ void shipSailCell::setTaskData(const Voyage& voyage) {
   });
   onClick("btn_dispatch", [this] { dispatch(); });
   onClick("btn_claim", [id] { request(build::NSG_SHIP_EXPEDITION_REWARD(id)); });
-  onEvent("leftTimeTick", [this](const Value&) { updateLeftTime(); });
-  onEvent("sailTimeOver", [this](const Value&) { refreshCell(); });
   refreshCell();
 }
 
@@ -72,7 +74,7 @@ void shipSailCell::refreshCell() {
   setText("text_item_num", "×" + me::formatThousands(double(extra.count)));
   onClick("image_item", [extra] { showItemTip(extra.item, extra.count); });
 
-  const int64_t status = voyage_->taskStatus;
+  const int64_t status = shown_ = voyage_->taskStatus;
   const bool isWaiting = status == shipTaskData::waiting, isSailing = status == shipTaskData::sailing,
              isFinished = status == shipTaskData::finished;
   for (const char* part : {"btn_dispatch", "need"}) widget(part).setVisible(isWaiting);

@@ -85,7 +85,7 @@ void warshipView::init() {
   onMessage(MSG_SHIP_TECH_UP, [this] { refreshShip(); });
   onGoodsChanged(*this, [this] { refreshShip(); });
   onMessage(SHOP_BUY, [this](const Value& c) { useBought(c); });
-  onEvent("selectShip", [this](const Value&) {
+  onEvent(News::shipChosen, [this](const Value&) {
     showsNext_ = false;
     refreshShip();
   });
@@ -188,7 +188,7 @@ void warshipView::useBought(const Value& purchase) {
 
 void selectShip(int64_t type) {
   if (type >= 1 && type <= shipTypes()) chooseShip(type);
-  client().events.post("selectShip");
+  client().events.post(News::shipChosen);
 }
 
 void openWarships(int64_t type) {

@@ -74,12 +74,12 @@ void waitLayer::init() {
   every(interval, [this](double, bool) { watch(); });
 
   std::set<MsgType> types;
-  std::set<std::string> names;
+  std::set<News> news;
   const auto listen = [&](const Event& event) {
     if (event.kind == Event::message && types.insert(event.type).second)
       onMessage(event.type, [this, event](const Value& c) { hear(event, c); });
-    if (event.kind == Event::told && names.insert(event.name).second)
-      onEvent(event.name, [this, event](const Value& c) { hear(event, c); });
+    if (event.kind == Event::told && news.insert(event.news).second)
+      onEvent(event.news, [this, event](const Value& c) { hear(event, c); });
   };
   for (const Lesson& lesson : lessons()) {
     listen(lesson.begins);
@@ -109,7 +109,7 @@ void waitLayer::watch() {
 void waitLayer::hear(const Event& what, const Value& content) {
   const auto isMeant = [&](const Event& event) {
     return event.kind == what.kind && event.type == what.type && event.name == what.name &&
-           event.isMet(content);
+           event.news == what.news && event.isMet(content);
   };
   for (const Lesson& lesson : lessons())
     if (isMeant(lesson.begins)) {

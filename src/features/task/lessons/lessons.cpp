@@ -250,7 +250,7 @@ const std::vector<Lesson>& lessons() {
                say(22).with(closeWayBack),
                tap("GameStage/born_point_img", shown("GameStageInfo")),
                tap("GameStageInfo/btn_start", gone("GameStageInfo")),
-               wait(told("stretchWon")).reaches(hasWonStretch).keep(guideMiniGameFirst + 3),
+               wait(told(News::stretchWon)).reaches(hasWonStretch).keep(guideMiniGameFirst + 3),
                say(23).keep(guideMiniGameFirst + 4),
                tap("GameStage/img_box_5", shown("GameStageAward")),
                tap("GameStageAward/awardBtn").keep(guideMiniGameFirst + 7),
@@ -275,7 +275,7 @@ const std::vector<Lesson>& lessons() {
                tap("conquerConfirm/gotoBtn"),
            }},
       {.first = guideExperienceWin,
-       .begins = told("firstTrialWon"),
+       .begins = told(News::firstTrialWon),
        .isKept = false,
        .steps =
            {

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "common/Events.h"
 #include "engine/core/lifetime.h"
 #include "protocol/Message.h"
 
@@ -16,9 +17,10 @@ namespace guideHelper {
 /// What a step waits for, or what a lesson begins with.
 struct Event {
   enum Kind { tap, shown, gone, message, told } kind = tap;
-  std::string name;  // of a widget, as scripts write it ("msgBox/btn_ok"), or of an event
+  std::string name;  // of a widget, as scripts write it ("msgBox/btn_ok")
   MsgType type{};
   Callback<bool(const Value& content)> fits = {};
+  News news{};
 
   /// Whether a message or event of that content is meant.
   bool isMet(const Value& content) const { return !fits || fits(content); }
@@ -31,8 +33,7 @@ inline Event gone(std::string widget) { return {Event::gone, std::move(widget)};
 inline Event heard(MsgType type, Callback<bool(const Value&)> fits = {}) {
   return {Event::message, "", type, std::move(fits)};
 }
-/// What features tell by name.
-inline Event told(std::string event) { return {Event::told, std::move(event)}; }
+inline Event told(News news) { return {.kind = Event::told, .news = news}; }
 /// A ButtonId.
 Event opened(int64_t function);
 /// A new building stands.

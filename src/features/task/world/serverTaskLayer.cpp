@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "common/blocks/RedPoint.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
@@ -54,9 +55,7 @@ class serverTaskLayer final : public View {
 void serverTaskLayer::init() {
   closeOn({"close"});
   onClick("btn_stages", openWorldStages);
-  for (const char* event : {"serverTaskLayer", "serverTaskLayerclose"})
-    onEvent(event, [this](const Value&) { close(); });
-  onEvent("UI_RED_POINT", [this](const Value&) { kinds_.reload(); });
+  onRedPoints(*this, [this] { kinds_.reload(); });
   onMessage(MsgType::WORLD_TASK_NAME_LIST, [this] { showKinds(); });
   onMessage(MsgType::WORLD_TASK_LIST, [this](const Value& c) { showList(c); });
   onMessage(MsgType::GROW_WAY_GET, [this] { ask(); });

@@ -73,7 +73,7 @@ void AllianceMarkDetailView::init() {
   onClick("jumpBtn", [this] {
     const Tile tile = tile_;
     close();
-    jumpToWorldPos(tile, {"fortWorldClose"});
+    jumpToWorldPos(tile);
   });
 }
 

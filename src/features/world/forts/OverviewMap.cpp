@@ -36,7 +36,6 @@ enum Z : int64_t {
 };
 
 constexpr Color ownColour{57, 142, 182}, hostileColour{184, 61, 61};
-constexpr const char* leaving = "fortWorldClose";
 constexpr int64_t rings = 5;
 
 }  // namespace
@@ -84,7 +83,7 @@ void OverviewMap::init() {
   if (!small_ && fortState().show_throne_flag) {
     auto& throne = add("wangzuo_tubiao_wangzuo_xiao.png", THRONE_TILE, chosen, 40);
     throne.setTouchable(true);
-    throne.onClick([] { jumpToWorldPosWithText(THRONE_TILE, "askGoToThrone"_text, {leaving}); });
+    throne.onClick([] { jumpToWorldPosWithText(THRONE_TILE, "askGoToThrone"_text); });
   }
   add("waicheng_tubiao_zhucheng.png", {user().x, user().y}, crossMarks, 34);
   showLegend();
@@ -188,7 +187,7 @@ void OverviewMap::addCrossMarks() {
       TextId name = kind == 2   ? "battleForFort"_text
                     : kind == 3 ? "battleForThrone"_text
                                 : "battleForLand"_text;
-      jumpToWorldPosWithText(tile, formatText("askGoTo"_text, name), {leaving});
+      jumpToWorldPosWithText(tile, formatText("askGoTo"_text, name));
     });
   }
 }

@@ -80,7 +80,6 @@ class fortWorld final : public View {
 
 void fortWorld::init() {
   closeOn({"close", "fixLayout"});
-  onEvent("fortWorldClose", [this](const Value&) { close(); });
   map_.onPick = own([this](Tile tile) {
     setTile(tile);
     places_.select({});
@@ -95,7 +94,7 @@ void fortWorld::init() {
     }));
   }
   onClick("fort_Button_skip", [this] { jump(); });
-  onClick("landInfoBtn", [this] { openLands(own([this] { close(); })); });
+  onClick("landInfoBtn", [] { openLands(); });
   const bool isCross = journey().isAway();
   onClick("Button_throne", [this] { setTile(THRONE_TILE); }).setVisible(!isCross);
   setText("landNum", fmt::format("{}/{}", user().lansize,

@@ -33,7 +33,6 @@ class landInfoView final : public View {
  public:
   using View::View;
   void initWithData(const Value& lands);
-  void setLeave(Owned<void()> leave) { leave_ = std::move(leave); }
 
  private:
   void init() override;
@@ -41,7 +40,6 @@ class landInfoView final : public View {
   void fill(Row& row, const Land& land);
   void giveUp(const Land& land);
 
-  Callback<void()> leave_;
   std::vector<Land> lands_;
   std::map<int64_t, bool> shown_;  // groups
   TableList<Land> rows_{*this,
@@ -132,15 +130,7 @@ void landInfoView::fill(Row& row, const Land& land) {
   row.onClick("Button_X", [this, land] { giveUp(land); });
   row.onClick("Button_Cancel",
               [tile = land.tile] { sendCommand(build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y)); });
-  row.onClick("Button_Point", [this, tile = land.tile] {
-    me::showConfirm(formatText("askGoToPlace"_text, tile.x, tile.y), own([this, tile](bool ok) {
-                      if (!ok || !canEnterWorldMap()) return;
-                      const auto leave = leave_;
-                      close();
-                      leave();
-                      gotoTile(tile);
-                    }));
-  });
+  row.onClick("Button_Point", [tile = land.tile] { jumpToWorldPos(tile); });
 }
 
 void landInfoView::giveUp(const Land& land) {
@@ -150,10 +140,7 @@ void landInfoView::giveUp(const Land& land) {
 
 }  // namespace
 
-void openLands(Owned<void()> leave) {
+void openLands() {
   openOnReply<landInfoView>(build::ROLE_MAP_LAND_INFO(),
-                            ownerless([leave](landInfoView& window, const Value& c) {
-                              window.setLeave(leave);
-                              window.initWithData(c["list"]);
-                            }));
+                            [](landInfoView& window, const Value& c) { window.initWithData(c["list"]); });
 }

@@ -1,6 +1,7 @@
 // What becomes of a tile that the player owns.
 #include <fmt/format.h>
 
+#include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
@@ -105,7 +106,8 @@ void fortLayer::showMove(Tile tile) {
     close();
     if (allianceState().captor) return showTip("captiveCantMoveCity"_text);
     if (journey().isAway())
-      sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y));
+      spendGems(cityMoveOffer(tile).gems,
+                ownerless([tile] { sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y)); }));
     else
       openCityMove(tile);
   });

@@ -73,7 +73,7 @@ void strongHoldDetailView::init() {
     if (journey().isAway()) return showTip("noNewNamesOnCrossServer"_text);
     openStrongholdName(hold_->point);
   });
-  onClick("Strong_Button", [this] { openLands(own([this] { close(); })); });
+  onClick("Strong_Button", [] { openLands(); });
 
   using enum MsgType;
   onMessage(WORLD_STRONG_HOLD_UPDATE, [this](const Value& c) {

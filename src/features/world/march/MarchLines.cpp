@@ -91,8 +91,7 @@ void MarchLines::init() {
   onScene(MsgType::WORLD_ARMY_INFO, openArmyInfo);
   onScene(MsgType::WORLD_MAP_ARMY_STATE, [this](const Value& c) {
     constexpr int64_t ended = 0;
-    if (lines_.contains(c["id"].toInt()) && c["rm"].toInt() == ended)
-      worldMapData().troopData.remove(c["id"].toInt());
+    if (lines_.contains(c["id"].toInt()) && c["rm"].toInt() == ended) forgetMarch(c["id"].toInt());
     follow();
   });
 }

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "common/Client.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/gotoTile.h"
@@ -7,6 +8,7 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
+#include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
@@ -86,15 +88,12 @@ class convergeFire final : public View {
 
 void convergeFire::init() {
   closeOn({"fixLayout", "close"});
-  onClick("u_l_Button_point", [this] {
-    jumpToWorldPos({int(rally().x), int(rally().y)}, {closeRallyTeam, closeRallies, "allianceview"});
-  });
+  onClick("u_l_Button_point", [this] { jumpToWorldPos({int(rally().x), int(rally().y)}); });
   onClick("Button_5", [this] { order(); });
   onClick("Button_aid", [this] {
     openReinforcement({int(rally().x), int(rally().y)}, rally().soliderNum, rally().maxSoliderNum);
   });
-  onEvent(closeRallyTeam, [this](const Value&) { close(); });
-  onEvent("rev_event_convergeFire", [this](const Value&) { ask(); });
+  client().hear(Ask::refreshRally, own([this](const Value&) { ask(); }));
   onMessage(MsgType::WORLD_TEAM_DETAIL, [this] { refresh(); });
   onMessage({MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_ARMY_WAIT}, [this] { ask(); });
   onMessage({MsgType::WORLD_TEAM_RELEASE, MsgType::WORLD_TEAM_CALL_BACK}, [this](const Value& c) {

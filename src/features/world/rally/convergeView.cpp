@@ -32,7 +32,6 @@ class convergeView final : public View {
     showRallyList(widget("convergealliance"));
     showReinforcements(widget("convergeRelief"));
     showFlags(widget("flagSubcell"));
-    onEvent(closeRallies, [this](const Value&) { close(); });
     onMessage(
         {MsgType::ALLIANCE_CONVERGE_HINT, MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, MsgType::WORLD_TEAM_CREATE},
         [this] { showHint(); });

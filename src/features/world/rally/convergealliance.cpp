@@ -57,9 +57,7 @@ void showRally(Row& row, const Rally& rally) {
       .setPicture(rallyTargetIcon(rally->ConergeType, rally->centerId,
                                   cfgStore().row(CfgType::BOSS_DATA, rally->bossId)["type"].toInt()));
   row.widget<Button>("con_point").setTitle(fmt::format("({},{})", rally->x, rally->y));
-  row.onClick("con_point", [rally] {
-    jumpToWorldPos({int(rally->x), int(rally->y)}, {closeRallies, "allianceview"});
-  });
+  row.onClick("con_point", [rally] { jumpToWorldPos({int(rally->x), int(rally->y)}); });
 
   auto& time = row.widget<Text>("con_count_time");
   const std::string phase = rallyPhase(rally->status, isOurs), over = "arrived"_text;

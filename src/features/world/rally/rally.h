@@ -19,6 +19,3 @@ void openRallyHistory();
 
 /// Hostile acts end the lord's shield; he is asked before. Other servers know of no shields.
 void withoutShield(Owned<void()> act);
-
-/// The windows about rallies close on these events.
-inline constexpr std::string_view closeRallyTeam = "convergeFire", closeRallies = "convergeView";

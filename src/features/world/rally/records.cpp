@@ -127,9 +127,7 @@ void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
   row.widget("result").setColor(won ? Color{200, 175, 114} : Color{173, 173, 173});
   const Tile place = me::tileOf(other);
   row.widget<Button>("Button_point").setTitle(fmt::format("({},{})", place.x, place.y));
-  row.onClick("Button_point", [place] {
-    jumpToWorldPos(place, {"convergeCombatRecord", closeRallies, "allianceview"});
-  });
+  row.onClick("Button_point", [place] { jumpToWorldPos(place); });
 }
 
 class convergeCombatRecord final : public View {
@@ -139,7 +137,6 @@ class convergeCombatRecord final : public View {
  private:
   void init() override {
     closeOn({"fixLayout", "close"});
-    onEvent("convergeCombatRecord", [this](const Value&) { close(); });
     auto battles = rallyState().teamHistoryList;
     std::ranges::stable_sort(battles, std::greater(),
                              [](const auto& battle) { return battle->time.toNumber(); });

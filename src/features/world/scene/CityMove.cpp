@@ -2,27 +2,25 @@
 
 #include <fmt/format.h>
 
+#include "common/blocks/gems.h"
 #include "common/me.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/placePictures.h"
+#include "tables/goods.h"
+#include "world/lands/ownLand.h"
 
 static constexpr std::string_view good = "cursor_green.png", taken = "cursor_red.png",
                                   tooNear = "cursor_gray.png";
 
 /// The tiles of a city, as its picture numbers them.
 static constexpr Tile blocks[] = {{0, 0}, {0, -1}, {-1, -1}, {-1, 0}};
-
-/// The first two moves are free, then each costs 500 more.
-static int64_t price() {
-  const int64_t moves = user().movecity;
-  return moves > 1 ? (moves - 1) * 500 : 0;
-}
 
 void CityMove::open(Tile tile) {
   close();
@@ -31,8 +29,11 @@ void CityMove::open(Tile tile) {
   view->onClick("btn_cancel", own([this] { close(); }));
   view->onClick("btn_ok", own([this] { confirm(); }));
   auto& cost = view->widget<Text>("text_num");
-  cost.setText(price() ? me::formatThousands(double(price())) : "free"_text);
-  cost.setColor(price() <= user().diamond ? Color{234, 195, 92} : Color{217, 56, 13});
+  const CityMoveOffer offer = cityMoveOffer(tile);
+  cost.setText(offer.withItem ? cfgStore().row(CfgType::ETC, ITEM_MOVE_CITY)["name"].toText()
+               : offer.gems   ? formatText("someGems"_text, me::formatThousands(double(offer.gems)))
+                              : "free"_text);
+  cost.setColor(offer.gems <= user().diamond ? Color{234, 195, 92} : Color{217, 56, 13});
   view_ = *view;
   node().add(view.release(), me::Z_POPUP);
 
@@ -53,8 +54,10 @@ void CityMove::close() {
 
 void CityMove::confirm() {
   const Tile tile = tile_;
-  close();
-  sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y));
+  spendGems(cityMoveOffer(tile).gems, own([this, tile] {
+              close();
+              sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y));
+            }));
 }
 
 /// The city keeps its place on the screen while the land slides under it.

@@ -30,7 +30,7 @@ void MapCells::init() {
           [this] { troopsChanged_ = true; });
   onScene(CROSS_FLAG_SCORE_OUTER_UPDATE, [this](const Value& c) { update(me::tileOf(c)); });
   onScene(MAP_BOSS_REMOVE, [this](const Value& c) { update(me::tileOf(c)); });
-  onEvent(lordRenamed, [this](const Value&) { update({user().x, user().y}); });
+  onEvent(News::lordRenamed, [this](const Value&) { update({user().x, user().y}); });
 }
 
 // ---------------------------------------------------------------- asking
@@ -112,7 +112,7 @@ void MapCells::onPoint(const Value& c, bool alsoForts) {
 
 void MapCells::remove(Tile tile) {
   const int64_t key = me::tileToFortId(tile);
-  worldMapData().mapCellDatas.remove(me::tileToKey(tile));
+  forgetCell(tile);
   tint(tile, OCC_STATE_NONE);
   const auto shown = cells_.find(key);
   if (shown == cells_.end()) return;
@@ -238,23 +238,11 @@ void MapCells::forgetFar(const Value& answer) {
     });
 
   const auto isFar = [&](Tile tile) { return marchDistance(tile, middle) > distance * kept; };
-  auto& world = worldMapData();
   std::vector<int64_t> far;
-  std::set<int64_t> lords{user().uid};
-  for (const auto& [key, cell] : world.mapCellDatas)
-    if (isFar(cell->crood) && !at(cell->crood) && cell->originUid != user().uid)
-      far.push_back(key);
-    else
-      lords.insert(cell->ownerId);
-  for (const int64_t key : far) {
-    world.mapCellDatas.remove(key);
-    world.bossDatas.remove(key);
-    tint(me::keyToTile(key), OCC_STATE_NONE);
-  }
-  std::vector<int64_t> strangers;
-  for (const auto& [uid, lord] : world.overLordDatas)
-    if (!lords.contains(uid)) strangers.push_back(uid);
-  for (const int64_t uid : strangers) world.overLordDatas.remove(uid);
+  for (const auto& [key, cell] : worldMapData().mapCellDatas)
+    if (isFar(cell->crood) && !at(cell->crood) && cell->originUid != user().uid) far.push_back(key);
+  for (const int64_t key : far) tint(me::keyToTile(key), OCC_STATE_NONE);
+  forgetCells(far);
   startRelease();
 }
 
@@ -286,7 +274,7 @@ void MapCells::forgetAll() {
 
 void MapCells::onHide() {
   forgetAll();
-  worldMapData().mapCellDatas.clear();
+  forgetCells();
 }
 
 void MapCells::onNewLand() {

@@ -130,7 +130,7 @@ void WorldMapView::heard(const Message& message) {
 
 /// The player has signed in again after a broken link, and may have missed anything.
 void WorldMapView::lookAnew() {
-  worldMapData().troopData.clear();
+  forgetMarches();
   for (MapPart* part : mapParts_) part->onShow();
   jumpTo(mapState().curMapCrood);
   openClouds();
