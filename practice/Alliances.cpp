@@ -11,6 +11,14 @@ int64_t Alliance::level() const {
   return level;
 }
 
+int64_t Alliance::mostMembers() const { return row("family_base", level())["maxMember"].toInt(); }
+
+void Alliance::note(int64_t kind, std::vector<Value> words) {
+  constexpr size_t most = 50;
+  log.push_front({kind, serverNow() / 1000, std::move(words)});
+  if (log.size() > most) log.pop_back();
+}
+
 Alliance* Alliances::find(int64_t uid) {
   const auto known = all.find(uid);
   return known == all.end() ? nullptr : &known->second;
@@ -28,7 +36,7 @@ std::vector<Lord*> Alliances::members(const Alliance& alliance) const {
   std::vector<Lord*> members;
   for (Lord* lord : world_.lords)
     if (allianceOf(*lord) == alliance.uid) members.push_back(lord);
-  std::ranges::stable_sort(members, {}, [](Lord* one) { return one->info()["familyDegree"].toInt(); });
+  std::ranges::stable_sort(members, {}, [](Lord* one) { return rankOf(*one); });
   return members;
 }
 
@@ -39,7 +47,7 @@ int64_t Alliances::power(const Alliance& alliance) const {
 }
 
 bool Alliances::hasRoom(const Alliance& alliance) const {
-  return std::ssize(members(alliance)) < row("family_base", alliance.level())["maxMember"].toInt();
+  return std::ssize(members(alliance)) < alliance.mostMembers();
 }
 
 Alliance& Alliances::found(Lord& leader, const std::string& name) {
@@ -48,13 +56,13 @@ Alliance& Alliances::found(Lord& leader, const std::string& name) {
   std::string shortName = name.substr(0, 3);
   for (char& letter : shortName) letter = char(std::toupper(uint8_t(letter)));
   Alliance& alliance = all.emplace(last_, Alliance{last_, name, shortName}).first->second;
-  note(alliance, 1, {leader.info()["name"]});
+  alliance.note(1, {leader.info()["name"]});
   place(leader, &alliance, LEADER);
   return alliance;
 }
 
 void Alliances::join(Lord& lord, Alliance& alliance) {
-  note(alliance, 2, {lord.info()["name"]});
+  alliance.note(2, {lord.info()["name"]});
   place(lord, &alliance, MEMBER);
 }
 
@@ -64,12 +72,12 @@ void Alliances::leave(Lord& lord, bool isSent) {
   const Value gone = Value::table({{"uid", lord.uid}});
   for (const Lord* member : members(*alliance))
     if (member != &lord) member->tell(MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, gone);
-  note(*alliance, isSent ? 11 : 10, {lord.info()["name"]});
+  alliance->note(isSent ? 11 : 10, {lord.info()["name"]});
   place(lord, nullptr, 0, isSent);
   world_.part<Marches>().part();
   if (alliance->heir == lord.uid) alliance->heir = 0;
   if (const auto left = members(*alliance); !left.empty()) {
-    if (left[0]->info()["familyDegree"].toInt() != LEADER) appoint(*left[0], LEADER);
+    if (rankOf(*left[0]) != LEADER) appoint(*left[0], LEADER);
     return;
   }
   Land& land = world_.part<Land>();
@@ -82,16 +90,7 @@ void Alliances::leave(Lord& lord, bool isSent) {
 void Alliances::appoint(Lord& lord, int64_t rank) { place(lord, of(lord), rank); }
 
 void Alliances::renamed(const Alliance& alliance) {
-  for (Lord* member : members(alliance)) place(*member, &alliance, member->info()["familyDegree"].toInt());
-}
-
-void Alliances::note(Alliance& alliance, int64_t kind, std::initializer_list<Value> words) {
-  constexpr size_t most = 50;
-  Value log = Value::list({Value::table(
-      {{"id", kind}, {"time", serverNow() / 1000}, {"info", Value::list(words)}})});  // the newest first
-  for (const Value& entry : alliance.log.items())
-    if (log.size() < most) log.push(entry);
-  alliance.log = log;
+  for (Lord* member : members(alliance)) place(*member, &alliance, rankOf(*member));
 }
 
 void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool isSent) {

@@ -2,13 +2,14 @@
 // lord's own ROLE_INFO says.
 #pragma once
 
-#include <initializer_list>
+#include <deque>
 #include <map>
 #include <set>
 #include <string>
 #include <vector>
 
 #include "practice/Feature.h"
+#include "practice/Land.h"
 #include "tables/alliance.h"
 
 struct Alliance {
@@ -19,7 +20,14 @@ struct Alliance {
   int64_t minLevel = 0, minPower = 0;
   std::set<int64_t> applicants = {}, invited = {};  // lords
   int64_t heir = 0, handover = 0;                   // who gets the lead, and when
-  Value log = Value::list();
+  struct Event {
+    int64_t kind = 0, time = 0;  // a row of union_log, and seconds
+    std::vector<Value> words = {};
+    Value told() const { return Value::table({{"id", kind}, {"time", time}, {"info", Value::list(words)}}); }
+    void keep(Memory& memory) { memory("kind", kind)("time", time)("words", words); }
+  };
+  std::deque<Event> log = {};  // the newest first
+  void note(int64_t kind, std::vector<Value> words);
 
   int64_t points = 100;                       // for policies
   std::map<int64_t, int64_t> published = {};  // when which policy was
@@ -35,6 +43,7 @@ struct Alliance {
   int64_t given = 0;  // so far, by which it grows
 
   int64_t level() const;
+  int64_t mostMembers() const;
   /// Given since it has reached its level, and what takes it to the next one.
   int64_t exp() const { return given - pointsOfLevel * level() * (level() - 1) / 2; }
   int64_t levelExp() const { return pointsOfLevel * level(); }
@@ -71,8 +80,6 @@ class Alliances {
   void appoint(Lord& lord, int64_t rank);
   /// Their names are others now.
   void renamed(const Alliance& alliance);
-  /// In the log; `kind`: a row of union_log.
-  static void note(Alliance& alliance, int64_t kind, std::initializer_list<Value> words);
   void keep(Memory& memory) { memory("all", all)("last", last_); }
 
  private:
@@ -88,11 +95,13 @@ class AllianceFeature : public Feature {
   using Feature::Feature;
 
  protected:
-  using Command = std::function<void(Alliance& own, const Value& c)>;
-  void ofMembers(MsgType type, Command command) {
-    on(type, [this, command](const Value& c) {
+  /// An order that members give from that rank on up.
+  template <class T, class Function>
+  void from(AllianceRank lowest, MsgType type, Function T::*order) {
+    on(type, [this, lowest, order](const Value& c) {
       Alliance* own = alliances_.of(lord);
-      own ? command(*own, c) : lord.refuse("FAMILY_NOT_IN");
+      if (!own) return lord.refuse("FAMILY_NOT_IN");
+      rankOf(lord) <= lowest ? call(order, c, *own) : lord.refuse("FAMILY_NOT_DEGREE");
     });
   }
 

@@ -76,15 +76,18 @@ class Feature {
  protected:
   using Order = std::function<void(const Value& content)>;
   void on(MsgType type, Order order) { orders_.emplace_back(type, std::move(order)); }
-  /// A function of the feature, which gets the content if it takes any.
   template <class T, class Function>
   void on(MsgType type, Function T::*order) {
-    on(type, [own = static_cast<T*>(this), order](const Value& content) {
-      if constexpr (std::invocable<decltype(order), T*, const Value&>)
-        std::invoke(order, own, content);
-      else
-        std::invoke(order, own);
-    });
+    on(type, [this, order](const Value& content) { call(order, content); });
+  }
+  /// A function of the feature, which gets the content last, if it takes it.
+  template <class T, class Function, class... More>
+  void call(Function T::*order, const Value& content, More&... more) {
+    T& own = static_cast<T&>(*this);
+    if constexpr (std::invocable<Function T::*, T&, More&..., const Value&>)
+      std::invoke(order, own, more..., content);
+    else
+      std::invoke(order, own, more...);
   }
   /// Answers a web request with JSON. It names the lord by `uid`, or by an `orderId` that begins with it.
   void onWeb(std::string path, std::function<Value(const WebQuery&)> page) {

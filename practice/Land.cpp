@@ -38,6 +38,7 @@ double distance(Tile a, Tile b) { return std::hypot(double(a.x - b.x), double(a.
 
 int64_t allianceOf(const Lord& lord) { return lord.info()["familyUid"].toInt(); }
 bool areAllies(const Lord& a, const Lord& b) { return allianceOf(a) && allianceOf(a) == allianceOf(b); }
+int64_t rankOf(const Lord& lord) { return lord.info()["familyDegree"].toInt(); }
 
 std::string Guest::name() const {
   return monster ? nameOf("boss_data", monster) : nameOf("map_rand_event_data", find);

@@ -20,6 +20,8 @@ double distance(Tile a, Tile b);
 /// 0: in none.
 int64_t allianceOf(const Lord& lord);
 bool areAllies(const Lord& a, const Lord& b);
+/// An AllianceRank; 0 in none.
+int64_t rankOf(const Lord& lord);
 
 /// What a lord has built on his land.
 struct Stronghold {

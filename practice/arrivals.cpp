@@ -188,7 +188,7 @@ void Marches::tellAlliances(Lord& attacker, Lord& victim) {
   const auto placeOf = [](Lord& lord) { return lord.info()["x"].toText() + "," + lord.info()["y"].toText(); };
   const auto tell = [&](int64_t event, Lord& own, Lord& other) {
     if (Alliance* alliance = world_.part<Alliances>().of(own))
-      Alliances::note(*alliance, event, {own.info()["name"], placeOf(own), other.info()["name"]});
+      alliance->note(event, {own.info()["name"], placeOf(own), other.info()["name"]});
   };
   tell(attacked, attacker, victim);
   tell(wasAttacked, victim, attacker);

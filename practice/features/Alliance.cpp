@@ -3,6 +3,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/Land.h"
+#include "practice/features/Mails.h"
 #include "practice/tables.h"
 
 namespace {
@@ -15,146 +16,45 @@ class Membership final : public AllianceFeature {
     using enum MsgType;
     for (const MsgType old : {FAMILY_INIT, FAMILY_MEMBER, MSG_FAMILY_INIT_MEMBER_LIST})
       lord.takeFromAccount(old);
-    // ---- joining
-    on(FAMILY_LIST,
-       [this](const Value&) { tellAlliances(FAMILY_LIST, [](const Alliance&) { return true; }); });
-    on(FAMILY_REQUEST_LIST, [this](const Value&) {
-      tellAlliances(FAMILY_REQUEST_LIST,
-                    [this](const Alliance& one) { return one.invited.contains(lord.uid); });
-    });
+
+    on(FAMILY_LIST, &Membership::tellAlliances);
+    on(FAMILY_REQUEST_LIST, &Membership::tellInvitations);
     on(FAMILY_APPLY, [this](const Value& c) { apply(alliances_.find(c["uid"].toInt())); });
     on(FAMILY_APPLY_NAME, [this](const Value& c) { apply(alliances_.named(c["name"].toText())); });
-    on(FAMILY_AGREE,
-       [this](const Value& c) { answer(alliances_.find(c["uid"].toInt()), c["agree"].toBool()); });
-    on(FAMILY_CREATE, [this](const Value& c) { found(c); });
+    on(FAMILY_AGREE, &Membership::answerInvitation);
+    on(FAMILY_CREATE, &Membership::found);
+    on(FAMILY_MEMBER_ESC, &Membership::leave);
     on(ALLIANCE_CD, [this](const Value&) { lord.tell(ALLIANCE_CD, {{"time", 0}}); });
-    on(FAMILY_MEMBER_ESC, [this](const Value&) {
-      const Alliance* own = alliances_.of(lord);
-      if (own && rankOf(lord) != LEADER && isLeaderCaptive(*own)) return lord.refuse("OWNER_CAPTIVE_NOT_ESC");
-      lord.tell(FAMILY_MEMBER_ESC, {{"isSuccess", true}});
-      alliances_.leave(lord);
-    });
+    on(ROLE_VIEW_PLAYER_INFO, &Membership::tellLord);
 
-    // ---- the alliance
-    ofMembers(FAMILY_INIT, [this](Alliance& own, const Value&) { tellAlliance(own); });
-    ofLeaders(FAMILY_NOTICE_EDIT, [this](Alliance& own, const Value& c) {
-      rename(own, c["type"].toInt(), c["content"].toText());
-    });
-    ofLeaders(ALLIANCE_SETTING_LANGUAGE, [this](Alliance& own, const Value& c) {
-      own.language = c["language"].toInt();
-      lord.tell(ALLIANCE_SETTING_LANGUAGE, c);
-    });
-    ofLeaders(ALLIANCE_SETTING_FLAG, [this](Alliance& own, const Value& c) {
-      own.flag = c["nationIcon"].toInt();
-      lord.tell(ALLIANCE_SETTING_FLAG, c);
-    });
-    ofLeaders(FAMILY_RECRUIT_OPEN, [this](Alliance& own, const Value& c) {
-      own.isOpen = c["recruit"].toInt() == open;
-      lord.tell(FAMILY_RECRUIT_OPEN, c);
-    });
-    ofLeaders(FAMILY_SET_RESTRI, [this](Alliance& own, const Value& c) {
-      own.minLevel = c["minLevel"].toInt();
-      own.minPower = c["minPower"].toInt();
-      lord.tell(FAMILY_SET_RESTRI, {{"isSuccess", true}});
-    });
-    ofMembers(ALLIANCE_LOG, [this](Alliance& own, const Value&) {
-      lord.tell(ALLIANCE_LOG, {{"list", own.log}});
-    });
-    ofMembers(ALLIANCE_POLICY_LIST,
-              [this](Alliance& own, const Value&) { tellPolicies(ALLIANCE_POLICY_LIST, own); });
-    ofLeaders(ALLIANCE_POLICY_PUBLISH,
-              [this](Alliance& own, const Value& c) { publish(own, c["id"].toInt()); });
+    from(MEMBER, FAMILY_INIT, &Membership::tellAlliance);
+    from(MEMBER, MSG_FAMILY_INIT_MEMBER_LIST, &Membership::tellMembers);
+    from(MEMBER, ALLIANCE_LOG, &Membership::tellLog);
+    from(VICE_CHIEF, FAMILY_NOTICE_EDIT, &Membership::rename);
+    from(VICE_CHIEF, ALLIANCE_SETTING_LANGUAGE, &Membership::setLanguage);
+    from(VICE_CHIEF, ALLIANCE_SETTING_FLAG, &Membership::setFlag);
+    from(VICE_CHIEF, FAMILY_RECRUIT_OPEN, &Membership::setOpen);
+    from(VICE_CHIEF, FAMILY_SET_RESTRI, &Membership::setConditions);
+    from(MEMBER, ALLIANCE_POLICY_LIST, &Membership::tellPolicies);
+    from(VICE_CHIEF, ALLIANCE_POLICY_PUBLISH, &Membership::publish);
 
-    // ---- members, and who may become one
-    ofMembers(MSG_FAMILY_INIT_MEMBER_LIST, [this](Alliance& own, const Value&) { tellMembers(own); });
-    ofMembers(FAMILY_SET_DEGREE, [this](Alliance& own, const Value& c) {
-      appoint(own, lord.world.lord(c["uid"].toInt()), c["degree"].toInt());
-    });
-    ofLeaders(FAMILY_SET_CANCELL, [this](Alliance& own, const Value&) {
-      own.heir = 0;
-      tellMembers(own);
-    });
-    ofMembers(FAMILY_KICK, [this](Alliance&, const Value& c) {
-      Lord* member = lord.world.lord(c["uid"].toInt());
-      if (!member || !areAllies(*member, lord) || !commands(rankOf(lord), rankOf(*member)))
-        return lord.refuse("FAMILY_NOT_DEGREE");
-      alliances_.leave(*member, true);
-    });
-    ofMembers(FAMILY_REQUEST_INIT, [this](Alliance& own, const Value&) { tellCandidates(own); });
-    ofMembers(FAMILY_REQUEST, [this](Alliance& own, const Value& c) {
-      if (!invite(own, lord.world.lord(c["uid"].toInt()))) return lord.refuse("FAMILY_APPLY_FAILD");
-      lord.tell(FAMILY_REQUEST, {{"uid", c["uid"]}, {"status", 1}});
-    });
-    ofMembers(FAMILY_INVITE_NAME, [this](Alliance& own, const Value& c) {
-      const auto known = std::ranges::find_if(
-          lord.world.lords, [&](Lord* one) { return one->info()["name"].text() == c["name"].text(); });
-      if (known == lord.world.lords.end() || !invite(own, *known)) return lord.refuse("FAMILY_APPLY_FAILD");
-      lord.tell(FAMILY_INVITE_NAME, c);
-    });
-    ofLeaders(FAMILY_INVITE_ALL, [this](Alliance& own, const Value&) {
-      if (!lord.pay({{GEMS, invitingPrice}})) return;
-      for (Lord* one : lord.world.lords) invite(own, one);
-      tellCandidates(own);
-    });
-    ofMembers(FAMILY_INVITE_LIST, [this](Alliance& own, const Value&) { tellApplicants(lord, own); });
-    ofMembers(FAMILY_APPLY_INVITE, [this](Alliance& own, const Value& c) {
-      constexpr int64_t accept = 1;
-      if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
-      Lord* applicant = lord.world.lord(c["uid"].toInt());
-      const bool isKnown = own.applicants.erase(c["uid"].toInt()) > 0 && applicant && !allianceOf(*applicant);
-      lord.tell(FAMILY_APPLY_INVITE, {{"uid", c["uid"]}});
-      if (!isKnown || c["RefuseAggree"].toInt() != accept) return;
-      if (!alliances_.hasRoom(own)) return lord.refuse("FAMILY_MAX_PLAYER");
-      enter(*applicant, own);
-    });
-    on(ROLE_VIEW_PLAYER_INFO, [this](const Value& c) {
-      Lord* one = lord.world.lord(c["uid"].toInt());
-      if (!one) return lord.refuse("PLAYER_NOT_OPEN_WORLD");
-      const Value& info = one->info();
-      Value card =
-          Value::table({{"uid", one->uid}, {"name", info["name"]}, {"fightPower", info["fightPower"]}});
-      if (const int64_t rank = rankOf(*one))
-        card = with(card, {{"familyName", info["familyName"]}, {"degree", rank}});
-      lord.tell(ROLE_VIEW_PLAYER_INFO, card);
-    });
+    from(VICE_CHIEF, FAMILY_SET_DEGREE, &Membership::appoint);
+    from(VICE_CHIEF, FAMILY_SET_CANCELL, &Membership::keepLead);
+    from(VICE_CHIEF, FAMILY_KICK, &Membership::sendAway);
+    from(MEMBER, FAMILY_REQUEST_INIT, &Membership::tellCandidates);
+    from(MEMBER, FAMILY_REQUEST, &Membership::invite);
+    from(MEMBER, FAMILY_INVITE_NAME, &Membership::inviteByName);
+    from(VICE_CHIEF, FAMILY_INVITE_ALL, &Membership::inviteAll);
+    from(MEMBER, FAMILY_INVITE_LIST, &Membership::tellApplicants);
+    from(OFFICER, FAMILY_APPLY_INVITE, &Membership::answerApplicant);
 
-    // ---- help
-    on(FAMILY_HELP_LIST, [this](const Value&) { tellHelp(); });
-    ofMembers(FAMILY_HELP, [this](Alliance&, const Value& c) {
-      Lord::Job* job = lord.jobOn(c["index"].toInt());
-      if (!job || job->helpers) return lord.refuse("FAMILY_HELP_NOT_TIMES");
-      job->helpers.emplace();
-      lord.tell(FAMILY_HELP, c);
-      for (const Lord* ally : allies()) ally->tell(FAMILY_HELP_CREATE);
-    });
+    on(FAMILY_HELP_LIST, &Membership::tellHelp);
+    from(MEMBER, FAMILY_HELP, &Membership::askForHelp);
     on(FAMILY_SET_HELP, [this](const Value& c) { help(c["roleUid"].toInt(), c["uid"].toInt()); });
-    on(FAMILY_HELP_ALL, [this](const Value&) {
-      help();
-      lord.tell(FAMILY_HELP_ALL);
-    });
+    on(FAMILY_HELP_ALL, &Membership::helpAll);
 
-    // ---- captives
-    ofMembers(FAMILY_CAPTIVE_LIST, [this](Alliance& own, const Value&) {
-      Value list = Value::list();
-      for (const auto& [uid, city] : land_.cities)
-        if (city.captor == own.uid)
-          list.push(Value::table({{"clv", city.lord->townCentre()["id"]},
-                                  {"name", city.lord->info()["name"]},
-                                  {"fname", city.lord->info()["familyName"]},
-                                  {"landSize", land_.sizeOf(*city.lord)},
-                                  {"x", city.tile.x},
-                                  {"y", city.tile.y}}));
-      lord.tell(FAMILY_CAPTIVE_LIST, {{"list", list}});
-    });
-    on(FAMILY_CAPTIVE_REVERT, [this](const Value& c) {
-      const int64_t food = c["food"].toInt(), wood = c["wood"].toInt(), stone = c["stone"].toInt(),
-                    gold = c["gold"].toInt();
-      if (!lord.pay({{FOOD, food}, {WOOD, wood}, {STONE, stone}, {GOLD, gold}})) return;
-      City& city = land_.cities.at(lord.uid);
-      city.ransom += food + wood + stone + 2 * gold;
-      if (city.ransom >= City::ransomPrice) city.captor = 0;
-      land_.tellCaptor(lord);
-    });
+    from(MEMBER, FAMILY_CAPTIVE_LIST, &Membership::tellCaptives);
+    on(FAMILY_CAPTIVE_REVERT, &Membership::payRansom);
   }
 
   void signIn() override {
@@ -172,31 +72,26 @@ class Membership final : public AllianceFeature {
   }
 
  private:
-  static constexpr int64_t open = 1, closed = 2, inForce = 600'000, aTerm = hour;
+  enum Door : int64_t { open = 1, closed };
+  static constexpr int64_t inForce = 600'000, aTerm = hour;
 
-  void ofLeaders(MsgType type, Command command) {
-    ofMembers(type, [this, command](Alliance& own, const Value& c) {
-      leadsAlliance(rankOf(lord)) ? command(own, c) : lord.refuse("FAMILY_NOT_DEGREE");
-    });
-  }
-
-  static int64_t rankOf(Lord& one) { return one.info()["familyDegree"].toInt(); }
   std::vector<Lord*> allies() const {
     std::vector<Lord*> allies;
     for (Lord* one : lord.world.lords)
       if (one != &lord && areAllies(*one, lord)) allies.push_back(one);
     return allies;
   }
+  int64_t countOf(const Alliance& one, AllianceRank rank) const {
+    return std::ranges::count(alliances_.members(one), rank, [](Lord* member) { return rankOf(*member); });
+  }
+  /// How many may hold a rank that is for few.
+  static int64_t mostOf(const Alliance& one, AllianceRank rank) {
+    return row("family_base", one.level())[rank == VICE_CHIEF ? "depLeader" : "official"].toInt();
+  }
 
   // ---- what is told
   Value told(const Alliance& one) const {
-    const Value& limits = row("family_base", one.level());
     const auto members = alliances_.members(one);
-    int64_t viceChiefs = 0, officers = 0;
-    for (Lord* member : members) {
-      viceChiefs += rankOf(*member) == VICE_CHIEF;
-      officers += rankOf(*member) == OFFICER;
-    }
     return Value::table({{"uid", one.uid},
                          {"name", one.name},
                          {"shorName", one.shortName},
@@ -206,31 +101,42 @@ class Membership final : public AllianceFeature {
                          {"levelExp", one.levelExp()},
                          {"power", alliances_.power(one)},
                          {"memberNumber", members.size()},
-                         {"maxMember", limits["maxMember"]},
+                         {"maxMember", one.mostMembers()},
                          {"notice", one.notice},
                          {"language", one.language},
                          {"nationIcon", one.flag},
                          {"recruit", one.isOpen ? open : closed},
                          {"minLevel", one.minLevel},
                          {"minPower", one.minPower},
-                         {"depLeader", viceChiefs},
-                         {"maxDepLeader", limits["depLeader"]},
-                         {"officials", officers},
-                         {"maxOfficial", limits["official"]},
+                         {"depLeader", countOf(one, VICE_CHIEF)},
+                         {"maxDepLeader", mostOf(one, VICE_CHIEF)},
+                         {"officials", countOf(one, OFFICER)},
+                         {"maxOfficial", mostOf(one, OFFICER)},
                          {"appalyStatus", one.applicants.contains(lord.uid) ? applied : 0}});
   }
-  void tellAlliances(MsgType type, const std::function<bool(const Alliance&)>& fits) const {
+  void tellAlliances() const {
+    Value list = Value::list();
+    for (const auto& [uid, one] : alliances_.all) list.push(told(one));
+    lord.tell(MsgType::FAMILY_LIST, {{"list", list}, {"type", 0}});
+  }
+  /// Who has invited him.
+  void tellInvitations() const {
     Value list = Value::list();
     for (const auto& [uid, one] : alliances_.all)
-      if (fits(one)) list.push(told(one));
-    lord.tell(type, {{"list", list}, {"type", 0}});
+      if (one.invited.contains(lord.uid)) list.push(told(one));
+    lord.tell(MsgType::FAMILY_REQUEST_LIST, {{"list", list}, {"type", 0}});
   }
-  void tellAlliance(const Alliance& own) {
+  void tellAlliance(const Alliance& own) const {
     lord.tell(MsgType::FAMILY_MEMBER, card(lord));
     lord.tell(MsgType::FAMILY_INIT, told(own));
   }
+  void tellLog(const Alliance& own) const {
+    Value list = Value::list();
+    for (const Alliance::Event& event : own.log) list.push(event.told());
+    lord.tell(MsgType::ALLIANCE_LOG, {{"list", list}});
+  }
   /// A member, or who may become one.
-  static Value card(Lord& one) {
+  static Value card(const Lord& one) {
     const Value& info = one.info();
     return Value::table({{"uid", one.uid},
                          {"name", info["name"]},
@@ -244,26 +150,36 @@ class Membership final : public AllianceFeature {
                          {"x", info["x"]},
                          {"y", info["y"]}});
   }
-  void tellMembers(Alliance& own) {
+  void tellMembers(const Alliance& own) const {
     Value list = Value::list();
-    for (Lord* member : alliances_.members(own)) list.push(card(*member));
+    for (const Lord* member : alliances_.members(own)) list.push(card(*member));
     lord.tell(MsgType::MSG_FAMILY_INIT_MEMBER_LIST,
               {{"list", list}, {"abdicate", own.heir ? leftUntil(own.handover) : 0}});
   }
   /// Players without an alliance.
   void tellCandidates(const Alliance& own) const {
     Value list = Value::list();
-    for (Lord* one : lord.world.lords) {
-      if (!one->hasBegun() || allianceOf(*one)) continue;
-      list.push(with(card(*one), {{"status", own.invited.contains(one->uid) ? 1 : 0}}));
-    }
+    for (const Lord* one : lord.world.lords)
+      if (one->hasBegun() && !allianceOf(*one))
+        list.push(with(card(*one), {{"status", int64_t(own.invited.contains(one->uid))}}));
     lord.tell(MsgType::FAMILY_REQUEST_INIT, {{"list", list}});
   }
-  static void tellApplicants(const Lord& reader, const Alliance& own) {
+  void tellApplicants(const Alliance& own) const { showApplicants(lord, own); }
+  static void showApplicants(const Lord& reader, const Alliance& own) {
     Value list = Value::list();
     for (const int64_t uid : own.applicants)
-      if (Lord* one = reader.world.lord(uid)) list.push(card(*one));
+      if (const Lord* one = reader.world.lord(uid)) list.push(card(*one));
     reader.tell(MsgType::FAMILY_INVITE_LIST, {{"list", list}});
+  }
+  void tellLord(const Value& c) const {
+    const Lord* one = lord.world.lord(c["uid"].toInt());
+    if (!one) return lord.refuse("PLAYER_NOT_OPEN_WORLD");
+    const Value& info = one->info();
+    Value card =
+        Value::table({{"uid", one->uid}, {"name", info["name"]}, {"fightPower", info["fightPower"]}});
+    if (const int64_t rank = rankOf(*one))
+      card = with(card, {{"familyName", info["familyName"]}, {"degree", rank}});
+    lord.tell(MsgType::ROLE_VIEW_PLAYER_INFO, card);
   }
 
   // ---- joining
@@ -281,32 +197,60 @@ class Membership final : public AllianceFeature {
     if (land_.isCaptive(lord)) return lord.refuse("CAPTIVE_CANT_ADDINFAMILY");
     if (isLeaderCaptive(*alliance)) return lord.refuse("OWNER_CAPTIVE_NOT_REQUEST");
     if (!alliances_.hasRoom(*alliance)) return lord.refuse("FAMILY_MAX_PLAYER");
-    alliance->applicants.insert(lord.uid);
+    const bool isNew = alliance->applicants.insert(lord.uid).second;
     lord.tell(MsgType::FAMILY_APPLY, {{"uid", alliance->uid}, {"status", applied}});
     if (alliance->isOpen && lord.info()["level"].toInt(1) >= alliance->minLevel &&
         lord.info()["fightPower"].toInt() >= alliance->minPower)
       return enter(lord, *alliance);
-    for (Lord* member : alliances_.members(*alliance))
-      if (callsAlliance(rankOf(*member))) tellApplicants(*member, *alliance);
+    for (Lord* member : alliances_.members(*alliance)) {
+      if (callsAlliance(rankOf(*member))) showApplicants(*member, *alliance);
+      if (isNew && leadsAlliance(rankOf(*member)))
+        mailTo(*member, notice("tid94634", "tid94635@" + lord.info()["name"].toText()));
+    }
   }
-  void answer(Alliance* alliance, bool yes) {
-    if (!alliance || allianceOf(lord) || !alliance->invited.erase(lord.uid))
-      return lord.refuse("FAMILY_APPLY_FAILD");
-    if (!yes) return void(lord.hear({MsgType::FAMILY_REQUEST_LIST, {}}));
-    alliances_.hasRoom(*alliance) ? enter(lord, *alliance) : lord.refuse("FAMILY_MAX_PLAYER");
+  void answerApplicant(Alliance& own, const Value& c) {
+    constexpr int64_t accept = 1;
+    Lord* applicant = lord.world.lord(c["uid"].toInt());
+    const bool isKnown = own.applicants.erase(c["uid"].toInt()) > 0 && applicant && !allianceOf(*applicant);
+    lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", c["uid"]}});
+    if (!isKnown || c["RefuseAggree"].toInt() != accept) return;
+    alliances_.hasRoom(own) ? enter(*applicant, own) : lord.refuse("FAMILY_MAX_PLAYER");
   }
-  bool invite(Alliance& own, Lord* one) const {
+
+  bool hasInvited(Alliance& own, const Lord* one) const {
     if (!one || !one->hasBegun() || allianceOf(*one)) return false;
     if (!own.invited.insert(one->uid).second) return true;
     const Value& info = lord.info();
     one->tell(MsgType::FAMILY_REQUEST_LIST, {{"type", 1},
                                              {"uid", own.uid},
                                              {"reqHead", info["head"]},
-                                             {"reqDegree", info["familyDegree"]},
+                                             {"reqDegree", rankOf(lord)},
                                              {"reqName", info["name"]},
                                              {"reqTitle", info["title"]},
                                              {"list", Value::list({told(own)})}});
     return true;
+  }
+  void invite(Alliance& own, const Value& c) const {
+    if (!hasInvited(own, lord.world.lord(c["uid"].toInt()))) return lord.refuse("FAMILY_APPLY_FAILD");
+    lord.tell(MsgType::FAMILY_REQUEST, {{"uid", c["uid"]}, {"status", 1}});
+  }
+  void inviteByName(Alliance& own, const Value& c) const {
+    const auto known = std::ranges::find(lord.world.lords, c["name"].text(),
+                                         [](const Lord* one) { return one->info()["name"].text(); });
+    if (known == lord.world.lords.end() || !hasInvited(own, *known)) return lord.refuse("FAMILY_APPLY_FAILD");
+    lord.tell(MsgType::FAMILY_INVITE_NAME, c);
+  }
+  void inviteAll(Alliance& own) const {
+    if (!lord.pay({{GEMS, invitingPrice}})) return;
+    for (const Lord* one : lord.world.lords) hasInvited(own, one);
+    tellCandidates(own);
+  }
+  void answerInvitation(const Value& c) {
+    Alliance* alliance = alliances_.find(c["uid"].toInt());
+    if (!alliance || allianceOf(lord) || !alliance->invited.erase(lord.uid))
+      return lord.refuse("FAMILY_APPLY_FAILD");
+    if (!c["agree"].toBool()) return tellInvitations();
+    alliances_.hasRoom(*alliance) ? enter(lord, *alliance) : lord.refuse("FAMILY_MAX_PLAYER");
   }
 
   void found(const Value& c) {
@@ -327,11 +271,19 @@ class Membership final : public AllianceFeature {
     lord.tell(MsgType::FAMILY_CREATE, told(own));
     lord.did({Deed::joined});
   }
+  void leave() {
+    const Alliance* own = alliances_.of(lord);
+    if (own && rankOf(lord) != LEADER && isLeaderCaptive(*own)) return lord.refuse("OWNER_CAPTIVE_NOT_ESC");
+    lord.tell(MsgType::FAMILY_MEMBER_ESC, {{"isSuccess", true}});
+    alliances_.leave(lord);
+  }
 
   // ---- leading
-  void rename(Alliance& own, int64_t what, const std::string& text) {
-    enum { ofName = 1, ofShortName, ofNotice };
+  void rename(Alliance& own, const Value& c) {
+    enum : int64_t { ofName = 1, ofShortName, ofNotice };
     constexpr int64_t badName = 450;
+    const int64_t what = c["type"].toInt();
+    const std::string text = c["content"].toText();
     if (what != ofNotice) {
       const Alliance* other = alliances_.named(text);
       if (!isName(text) || (other && other != &own))
@@ -342,19 +294,43 @@ class Membership final : public AllianceFeature {
     if (what != ofNotice) alliances_.renamed(own);
     lord.tell(MsgType::FAMILY_NOTICE_EDIT, {{"notice", true}});
   }
-  void appoint(Alliance& own, Lord* member, int64_t rank) {
-    const Value now = told(own);
+  void setLanguage(Alliance& own, const Value& c) const {
+    own.language = c["language"].toInt();
+    lord.tell(MsgType::ALLIANCE_SETTING_LANGUAGE, c);
+  }
+  void setFlag(Alliance& own, const Value& c) const {
+    own.flag = c["nationIcon"].toInt();
+    lord.tell(MsgType::ALLIANCE_SETTING_FLAG, c);
+  }
+  void setOpen(Alliance& own, const Value& c) const {
+    own.isOpen = c["recruit"].toInt() == open;
+    lord.tell(MsgType::FAMILY_RECRUIT_OPEN, c);
+  }
+  void setConditions(Alliance& own, const Value& c) const {
+    own.minLevel = c["minLevel"].toInt();
+    own.minPower = c["minPower"].toInt();
+    lord.tell(MsgType::FAMILY_SET_RESTRI, {{"isSuccess", true}});
+  }
+  void sendAway(Alliance&, const Value& c) {
+    Lord* member = lord.world.lord(c["uid"].toInt());
+    if (!member || !areAllies(*member, lord) || !commands(rankOf(lord), rankOf(*member)))
+      return lord.refuse("FAMILY_NOT_DEGREE");
+    alliances_.leave(*member, true);
+  }
+  void appoint(Alliance& own, const Value& c) {
+    Lord* member = lord.world.lord(c["uid"].toInt());
+    const auto rank = AllianceRank(c["degree"].toInt());
+    const bool isForFew = rank == VICE_CHIEF || rank == OFFICER;
     if (!member || !areAllies(*member, lord) || !commands(rankOf(lord), rankOf(*member)) || rank < LEADER ||
-        rank > MEMBER || (rank <= VICE_CHIEF && rankOf(lord) != LEADER) ||
-        (rank == VICE_CHIEF && now["depLeader"].toInt() >= now["maxDepLeader"].toInt()) ||
-        (rank == OFFICER && now["officials"].toInt() >= now["maxOfficial"].toInt()))
+        rank > MEMBER || (leadsAlliance(rank) && rankOf(lord) != LEADER) ||
+        (isForFew && countOf(own, rank) >= mostOf(own, rank)))
       return lord.refuse("FAMILY_NOT_DEGREE");
     if (rank == LEADER && land_.isCaptive(*member)) return lord.refuse("CAPTIVE_CANT_SETOWNER");
     if (rank == LEADER) {
       handOver(own, *member);
     } else {
-      Alliances::note(own, rank < rankOf(*member) ? 3 : 4,
-                      {lord.info()["name"], member->info()["name"], std::to_string(rank)});
+      own.note(rank < rankOf(*member) ? 3 : 4,
+               {lord.info()["name"], member->info()["name"], std::to_string(rank)});
       alliances_.appoint(*member, rank);
     }
     lord.tell(MsgType::FAMILY_INIT, told(own));
@@ -374,33 +350,38 @@ class Membership final : public AllianceFeature {
       alliances_.appoint(*next, LEADER);
     });
   }
+  void keepLead(Alliance& own) const {
+    own.heir = 0;
+    tellMembers(own);
+  }
 
-  void tellPolicies(MsgType type, const Alliance& own) {
+  // ---- policies
+  void tellPolicies(const Alliance& own) const { lord.tell(MsgType::ALLIANCE_POLICY_LIST, policiesOf(own)); }
+  Value policiesOf(const Alliance& own) const {
     Value running = Value::list();
     for (const auto& [id, since] : own.published)
       running.push(Value::table({{"defId", id},
                                  {"dTime", leftUntil(since + inForce) / 1000},
                                  {"countdown", leftUntil(since + aTerm) / 1000}}));
-    lord.tell(
-        type,
-        Value::table(
-            {{"level", own.level()}, {"degree", rankOf(lord)}, {"policy", own.points}, {"list", running}}));
+    return Value::table(
+        {{"level", own.level()}, {"degree", rankOf(lord)}, {"policy", own.points}, {"list", running}});
   }
-  void publish(Alliance& own, int64_t id) {
+  void publish(Alliance& own, const Value& c) {
+    const int64_t id = c["id"].toInt();
     const Value& policy = row("family_policy", id);
     if (!policy || own.level() < policy["familyLv"].toInt() || own.points < policy["cost"].toInt() ||
         (own.published.contains(id) && serverNow() < own.published[id] + aTerm))
       return lord.refuse("FAMILY_TECH_POINT_NOT_ENOUGH");
     own.points -= policy["cost"].toInt();
     own.published[id] = serverNow();
-    Alliances::note(own, 18, {lord.info()["name"], nameOf("family_policy", id)});
+    own.note(18, {lord.info()["name"], nameOf("family_policy", id)});
     const auto recount = [this, uid = own.uid] {
       if (const Alliance* alliance = alliances_.find(uid))
         for (Lord* member : alliances_.members(*alliance)) member->recount();
     };
     recount();
     lord.world.after(inForce, recount);
-    tellPolicies(MsgType::ALLIANCE_POLICY_PUBLISH, own);
+    lord.tell(MsgType::ALLIANCE_POLICY_PUBLISH, policiesOf(own));
   }
 
   // ---- help: what somebody has asked it for lasts as long as the job
@@ -452,6 +433,40 @@ class Membership final : public AllianceFeature {
       }
     lord.tell(MsgType::BULID_HELP_REMOVE, {{"list", done}});
     if (done.size()) lord.did({Deed::helped, 0, int64_t(done.size())});
+  }
+  void helpAll() {
+    help();
+    lord.tell(MsgType::FAMILY_HELP_ALL);
+  }
+  void askForHelp(Alliance&, const Value& c) {
+    Lord::Job* job = lord.jobOn(c["index"].toInt());
+    if (!job || job->helpers) return lord.refuse("FAMILY_HELP_NOT_TIMES");
+    job->helpers.emplace();
+    lord.tell(MsgType::FAMILY_HELP, c);
+    for (const Lord* ally : allies()) ally->tell(MsgType::FAMILY_HELP_CREATE);
+  }
+
+  // ---- captives
+  void tellCaptives(const Alliance& own) const {
+    Value list = Value::list();
+    for (const auto& [uid, city] : land_.cities)
+      if (city.captor == own.uid)
+        list.push(Value::table({{"clv", city.lord->townCentre()["id"]},
+                                {"name", city.lord->info()["name"]},
+                                {"fname", city.lord->info()["familyName"]},
+                                {"landSize", land_.sizeOf(*city.lord)},
+                                {"x", city.tile.x},
+                                {"y", city.tile.y}}));
+    lord.tell(MsgType::FAMILY_CAPTIVE_LIST, {{"list", list}});
+  }
+  void payRansom(const Value& c) {
+    const int64_t food = c["food"].toInt(), wood = c["wood"].toInt(), stone = c["stone"].toInt(),
+                  gold = c["gold"].toInt();
+    if (!lord.pay({{FOOD, food}, {WOOD, wood}, {STONE, stone}, {GOLD, gold}})) return;
+    City& city = land_.cities.at(lord.uid);
+    city.ransom += food + wood + stone + 2 * gold;
+    if (city.ransom >= City::ransomPrice) city.captor = 0;
+    land_.tellCaptor(lord);
   }
 
   Land& land_ = lord.world.part<Land>();

@@ -21,21 +21,12 @@ class AllianceTechs final : public AllianceFeature {
       tellStudies();
       tellGiven();
     });
-    ofMembers(FAMILY_TECH_GIVEN, [this](Alliance& own, const Value& c) { give(own, c); });
-    on(FAMILY_TECH_CLEAR_TIME, [this](const Value&) {
-      if (!lord.pay({{GEMS, 20}})) return;
-      mayGiveAt_ = 0;
-      lord.tell(FAMILY_TECH_CLEAR_TIME);
-    });
-    ofMembers(FAMILY_TECH_UPDATING, [this](Alliance& own, const Value& c) {
-      study(own, c["techId"].toInt(), c["quick"].toBool());
-    });
-    ofMembers(FAMILY_TECH_UPDATING_SPEED, [this](Alliance&, const Value& c) { finish(c["techId"].toInt()); });
-    ofMembers(ALLIANCE_TECH_SPEED_UP, [this](Alliance&, const Value& c) { speedUp(c); });
-    ofMembers(MSG_ALLIANCE_TECH_TAG, [this](Alliance& own, const Value& c) {
-      own.recommended = c["techid"].toInt();
-      tell(own, MSG_ALLIANCE_TECH_TAG, Value::table({{"techid", own.recommended}}));
-    });
+    on(FAMILY_TECH_CLEAR_TIME, &AllianceTechs::rest);
+    from(MEMBER, FAMILY_TECH_GIVEN, &AllianceTechs::give);
+    from(VICE_CHIEF, FAMILY_TECH_UPDATING, &AllianceTechs::study);
+    from(MEMBER, FAMILY_TECH_UPDATING_SPEED, &AllianceTechs::finish);
+    from(MEMBER, ALLIANCE_TECH_SPEED_UP, &AllianceTechs::speedUp);
+    from(MEMBER, MSG_ALLIANCE_TECH_TAG, &AllianceTechs::recommend);
   }
   void signIn() override {
     tellTechs();
@@ -109,17 +100,29 @@ class AllianceTechs final : public AllianceFeature {
     lord.did({Deed::donated});
   }
 
-  void study(Alliance& own, int64_t techid, bool atOnce) {
+  /// He may give again at once.
+  void rest() {
+    if (!lord.pay({{GEMS, 20}})) return;
+    mayGiveAt_ = 0;
+    lord.tell(MsgType::FAMILY_TECH_CLEAR_TIME);
+  }
+  void recommend(Alliance& own, const Value& c) {
+    own.recommended = c["techid"].toInt();
+    tell(own, MsgType::MSG_ALLIANCE_TECH_TAG, Value::table({{"techid", own.recommended}}));
+  }
+
+  void study(Alliance& own, const Value& c) {
+    const int64_t techid = c["techId"].toInt();
+    const bool atOnce = c["quick"].toBool();
     const Value& level = next(own, techid);
     const int64_t id = level["id"].toInt();
     const auto tech = own.techs.find(techid);
-    if (!leadsAlliance(lord.info()["familyDegree"].toInt())) return lord.refuse("FAMILY_NOT_DEGREE");
     if (studyOf(techid)) return lord.refuse("FAMILY_TECH_UPING");
     if (!level || tech == own.techs.end() || tech->second.point < level["point"].toInt())
       return lord.refuse("LEVEL_NOT_ENOUGH");
     const double seconds = level["time"].toNumber();
     if (atOnce && !lord.payAtOnce({}, researchTime, seconds)) return;
-    Alliances::note(own, 13, {nameOf("tech_family", techid)});
+    own.note(13, {nameOf("tech_family", techid)});
     lord.begin(
         {.end = MsgType::FAMILY_FINISH_UPDATING,
          .time = atOnce ? 0 : int64_t(1000 * secondsOfAllianceStudy(level, lord.property("GuildTechTime"))),
@@ -128,7 +131,7 @@ class AllianceTechs final : public AllianceFeature {
            Alliance* alliance = alliances_.find(uid);
            if (!alliance) return;
            alliance->techs[techid] = {level["id"].toInt(), true, 0};
-           Alliances::note(*alliance, 14, {nameOf("tech_family", techid), level["level"]});
+           alliance->note(14, {nameOf("tech_family", techid), level["level"]});
            tell(*alliance, job.end, Value::table({{"id", level["id"]}, {"point", 0}}));
            for (Lord* member : alliances_.members(*alliance)) member->recount();
          }});
@@ -143,11 +146,11 @@ class AllianceTechs final : public AllianceFeature {
           return &job;
     return nullptr;
   }
-  void finish(int64_t techid) {
-    Lord::Job* job = studyOf(techid);
+  void finish(Alliance&, const Value& c) {
+    Lord::Job* job = studyOf(c["techId"].toInt());
     if (job && lord.payAtOnce({}, researchTime, double(job->left()) / 1000)) job->until = 0;
   }
-  void speedUp(const Value& c) {
+  void speedUp(Alliance&, const Value& c) {
     Lord::Job* job = studyOf(c["techId"].toInt());
     const Resource* resource = findResource(c["rid"].toInt());
     if (!job || !resource || speedUps_ == 0) return;

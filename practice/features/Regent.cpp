@@ -217,7 +217,7 @@ class Regent final : public Feature {
     train();
     give();
     if (between(1, 8) == 1) takeLand();
-    if (lord.info()["familyDegree"].toInt() == LEADER) lead();
+    if (rankOf(lord) == LEADER) lead();
   }
 
   void bringIn() {
@@ -246,8 +246,7 @@ class Regent final : public Feature {
     constexpr int64_t stores = 51;
     const int64_t tech = own->recommended ? own->recommended : stores;
     order(MsgType::FAMILY_TECH_GIVEN, {{"techId", tech}, {"resourceId", FOOD}});
-    if (leadsAlliance(lord.info()["familyDegree"].toInt()))
-      order(MsgType::FAMILY_TECH_UPDATING, {{"techId", tech}});
+    if (leadsAlliance(rankOf(lord))) order(MsgType::FAMILY_TECH_UPDATING, {{"techId", tech}});
   }
 
   /// Beside his city, but never where a newcomer begins.
@@ -376,7 +375,7 @@ class Company final : public Feature {
     for (const auto& [uid, one] : lord.world.part<Alliances>().all)
       isInvited_ |= one.invited.contains(lord.uid);
     if (isInvited_ || allianceOf(lord) || lord.townCentre()["level"].toInt() < grown) return;
-    Lord* host = nearest([](Lord& one) { return one.info()["familyDegree"].toInt() == LEADER; });
+    Lord* host = nearest([](Lord& one) { return rankOf(one) == LEADER; });
     isInvited_ = host && host->hear({MsgType::FAMILY_REQUEST, Value::table({{"uid", lord.uid}})});
   }
 

@@ -212,7 +212,7 @@ class CrossEvents final : public Feature {
   void newDay() override { treatments_ = 3; }
 
  private:
-  bool leads() const { return leadsAlliance(lord.info()["familyDegree"].toInt()); }
+  bool leads() const { return leadsAlliance(rankOf(lord)); }
   bool hasJoined() const { return flags_.joined.contains(&lord); }
   /// He hears when the flag battle goes on.
   void watch() {

@@ -97,12 +97,11 @@ class ThroneOrders final : public AllianceFeature {
   explicit ThroneOrders(Lord& owner) : AllianceFeature(owner) {
     lord.takeFromAccount(MsgType::WORLD_THRONE_CREATE);
     using enum MsgType;
-    on(WORLD_THRONE_CREATE, [this](const Value&) { signIn(); });
+    on(WORLD_THRONE_CREATE, &ThroneOrders::signIn);
     on(WORLD_THRONE_INIT, [this](const Value&) { lord.tell(WORLD_THRONE_INIT, {{"list", kingdom_.log}}); });
-    on(WORLD_THRONE_MORALE, [this](const Value&) { tellHearts(); });
-    on(WORLD_THRONE_STRATEGY, [this](const Value&) { tellStrategies(); });
-    ofMembers(WORLD_THRONE_STRATEGY_START,
-              [this](Alliance&, const Value& c) { launch(row("throne_strategy", c["strategyId"].toInt())); });
+    on(WORLD_THRONE_MORALE, &ThroneOrders::tellHearts);
+    on(WORLD_THRONE_STRATEGY, &ThroneOrders::tellStrategies);
+    from(MEMBER, WORLD_THRONE_STRATEGY_START, &ThroneOrders::launch);
   }
   void signIn() override { lord.tell(MsgType::WORLD_THRONE_CREATE, kingdom_.told()); }
   void grant(Bonuses& grant) const override {
@@ -140,11 +139,11 @@ class ThroneOrders final : public AllianceFeature {
   }
 
   // ---- strategies: the people help those who have won some of them
-  int64_t restOf(int64_t id) { return leftUntil(own()[id] + rest); }
-  std::map<int64_t, int64_t>& own() { return kingdom_.launched[allianceOf(lord)]; }
+  int64_t restOf(int64_t id) { return leftUntil(launched()[id] + rest); }
+  std::map<int64_t, int64_t>& launched() { return kingdom_.launched[allianceOf(lord)]; }
   int64_t restOfThem() {
     int64_t last = 0;
-    for (const auto& [id, time] : own()) last = std::max(last, time);
+    for (const auto& [id, time] : launched()) last = std::max(last, time);
     return leftUntil(last + restOfAll);
   }
   void tellStrategies() {
@@ -154,8 +153,9 @@ class ThroneOrders final : public AllianceFeature {
           {{"defId", row["id"]}, {"value", ownHearts()}, {"strgCD", restOf(row["id"].toInt())}}));
     lord.tell(MsgType::WORLD_THRONE_STRATEGY, {{"type", 1}, {"countdown", restOfThem()}, {"list", list}});
   }
-  void launch(const Value& strategy) {
-    const int64_t id = strategy["id"].toInt();
+  void launch(const Alliance& own, const Value& c) {
+    const int64_t id = c["strategyId"].toInt();
+    const Value& strategy = row("throne_strategy", id);
     if (!strategy || kingdom_.king()) return lord.refuse("STRATEGY_NOT_OPEN");
     if (lord.world.part<Land>().isCaptive(lord)) return lord.refuse("STRATEGY_CAPTIVED");
     if (restOf(id) || restOfThem()) return lord.refuse("STRATEGY_PLAYER_CD");
@@ -170,9 +170,9 @@ class ThroneOrders final : public AllianceFeature {
     }
     if (!lord.pay(price)) return;
     constexpr int64_t moved = 10;
-    own()[id] = serverNow();
-    if (id == Kingdom::feast) kingdom_.hearts[allianceOf(lord)] += moved;
-    for (Lord* ally : alliances_.members(*alliances_.of(lord))) ally->recount();
+    launched()[id] = serverNow();
+    if (id == Kingdom::feast) kingdom_.hearts[own.uid] += moved;
+    for (Lord* ally : alliances_.members(own)) ally->recount();
     lord.world.after(hour, [world = &lord.world] {
       for (Lord* one : world->lords) one->recount();
     });

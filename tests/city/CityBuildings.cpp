@@ -152,6 +152,7 @@ TEST_F(Buildings, aGiftStandsBesideWhatElseCanBeTapped) {
   receive(MsgType::PACKAGE_UPDATE, R"({"id": 7, "status": 2})");
   receive(MsgType::CITY_BUILDING_UPLEVEL,
           R"({"index": 3009, "defId": 11710, "countdown": 20000, "farmer": 1})");
+  city().maplayer().centerOnNode(buildings().at(3009)->node());
   stage.wait(1.5);
   stage.shot("market");
   stage.tap("building[3009]/gainBtn");

@@ -44,8 +44,8 @@ TEST_F(Ground, followsTheFingerAndStopsAtItsEdges) {
   stage.wait(1);
   EXPECT_EQ(place(), after);
 
-  for (auto [way, corner] :
-       {std::pair{Vec2{90, 90}, Vec2{0, 0}}, {Vec2{-90, -90}, Vec2{1280 - 3360, 720 - 3360}}}) {
+  for (auto [way, corner] : {std::pair{Vec2{90, 90}, Vec2{0, 0}},
+                             {Vec2{-90, -90}, Vec2{1280 - 3360, me::screenSize().height - 3360}}}) {
     flick(way, 60);
     stage.wait(1);
     EXPECT_EQ(place(), corner);
@@ -81,7 +81,7 @@ TEST_F(Ground, bringsThingsIntoTheMiddle) {
   Node& centre = map->widget("bPace4_1");
   auto middle = [&] { return centre.toScreen({centre.size().width / 2, centre.size().height / 2}); };
   map->centerOnNode(centre);
-  EXPECT_EQ(middle(), Vec2(640, 360));
+  EXPECT_EQ(middle(), Vec2(640, me::screenSize().height / 2));
 
   std::string calls;
   EXPECT_GT(map->focusNode(map->widget("bPace3_6"), ownerless([&] { calls += "harbour "; })), 0);
@@ -93,7 +93,7 @@ TEST_F(Ground, bringsThingsIntoTheMiddle) {
   map->moveToNode(map->widget("bPace2_1"), ownerless([&] { calls += "quarry "; }));
   map->moveToNode(centre, ownerless([&] { calls += "centre"; }));
   stage.wait(2);
-  EXPECT_EQ(middle(), Vec2(640, 360));
+  EXPECT_EQ(middle(), Vec2(640, me::screenSize().height / 2));
   EXPECT_EQ(calls.size(), std::string("harbour quarry centre").size());
   EXPECT_GT(map->moveToPoint({0, 0}), 0);
   stage.wait(2);

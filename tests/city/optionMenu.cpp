@@ -109,6 +109,7 @@ TEST_F(OptionMenuTest, ofTwoBuildingsTheOneTappedLastOpensIts) {
   enterCity(
       R"([{"index": 4001, "defId": 10103}, {"index": 4002, "defId": 11803}, {"index": 3001, "defId": 10803}])");
   city().maplayer().centerOnNode(building(4002).node());
+  city().widget("btnPanel").setVisible(false);  // which covers what lies at the edge
   stage.tap("mainCity/building[4001]/icon");
   stage.tap("mainCity/building[4002]/icon");
   stage.wait(1);

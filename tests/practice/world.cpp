@@ -154,6 +154,7 @@ TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
   ASSERT_EQ(alliance["name"].text(), "Lionheart");
 
   second.ask(build::FAMILY_APPLY(alliance["uid"]));
+  EXPECT_NE(toJson(ask(build::ROLE_MAIL_INFO(2))).find("@Rowena"), std::string::npos);
   const Value applicant = ask(build::FAMILY_INVITE_LIST())["list"][0];
   EXPECT_EQ(applicant["nickName"].text(), "Rowena");
   second.received.clear();

@@ -46,5 +46,5 @@ class effectAni final : public AnimNode {
 /// Shows a word across the screen, `height` points above its middle: wordEffect("EFFECT_WORD_VICTORY"). Any
 /// other text is the name of a picture.
 effectAni& wordEffect(std::string_view word, double height = 50, Owned<void()> onEvent = {});
-/// For news from elsewhere: an open window, or what a hand points at, stays in sight below it.
+/// For news from elsewhere: a tip while a window is open, and smaller above what a hand points at.
 void announceWord(std::string_view word, double height = 50);

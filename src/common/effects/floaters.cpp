@@ -4,6 +4,7 @@
 
 #include "common/Client.h"
 #include "common/effects/flyAway.h"
+#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
@@ -39,11 +40,10 @@ class fightPowerBanner final : public View {
     setText("text_add", "+" + me::formatThousands(double(to) - double(from)));
     setText("text_fap", me::formatThousands(double(to)));
     Node& panel = widget("panel");
-    const double size = winMgr::isAnyOpen() ? 0.7 : 1;  // what the player reads there stays in sight
-    panel.setScale(2.5 * size * size);
+    panel.setScale(2.5);
     panel.setVisible(false);
-    panel.run(Action::sequence({Action::delay(1), Action::show(), Action::scaleTo(0.1, size),
-                                Action::call([this, to] { roll(to); })}));
+    panel.run(Action::sequence(
+        {Action::delay(1), Action::show(), Action::scaleTo(0.1, 1), Action::call([this, to] { roll(to); })}));
   }
 
  private:
@@ -83,8 +83,10 @@ void floatScoreGain(Node& parent, Vec2 at, int64_t score) {
 }
 
 void showFightPower(int64_t from, int64_t to) {
+  client().events.post(News::powerChanged, Value::table({{"oldFap", from}, {"newFap", to}}));
+  if (winMgr::isAnyOpen())  // what the player reads there stays in sight
+    return showTip(formatText("morePower"_text, me::formatThousands(double(to) - double(from))));
   auto banner = makeView<fightPowerBanner>();
   banner->setData(from, to);
-  engine().scene().add(banner.release(), me::TOP_ZORDER);
-  client().events.post(News::powerChanged, Value::table({{"oldFap", from}, {"newFap", to}}));
+  engine().scene().add(banner.release(), me::Z_POPUP - 1);
 }

@@ -24,6 +24,8 @@ class ActivityPanel : public View {
  public:
   /// `opened`: the answer that it shows. The player's state has taken it in.
   ActivityPanel(Node& node, const Value& opened);
+  /// Fills it, once it has its place in the window: texts wrap at its width.
+  void open(const Value& opened);
 
   const int64_t activityId;
 
@@ -71,11 +73,6 @@ class ActivityPanel : public View {
   void showPeriod(double from, double to);
   /// `text`: with a place for the time. Once it is over, something else stands there.
   void showTimeLeft(Deadline until, TextId text = "timeLeftIs"_text, Callback<void()> onEnd = {});
-
- private:
-  template <class T>
-  friend class Activities;
-  void open(const Value& opened);
 };
 
 /// Closes the activities window, for what leads elsewhere: before the next window opens.
@@ -109,13 +106,7 @@ class Activities {
  public:
   /// `fits`: where what is sent decides between several panels.
   Activities(std::initializer_list<int64_t> ids, bool (*fits)(const Value& c) = nullptr) {
-    activityKinds().push_back({ids, fits, make});
-  }
-
- private:
-  static Made<ActivityPanel> make(const Value& c) {
-    auto panel = makeView<T>(className<T>(), c);
-    panel->ActivityPanel::open(c);
-    return panel;
+    activityKinds().push_back(
+        {ids, fits, [](const Value& c) -> Made<ActivityPanel> { return makeView<T>(className<T>(), c); }});
   }
 };

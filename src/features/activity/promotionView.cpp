@@ -145,6 +145,10 @@ void promotionView::choose(int64_t activityId) {
   if (activityId != current_ && !showKept(activityId)) sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
 }
 
+static ActivityPanel& panelOn(const Node& node) {
+  return dynamic_cast<ActivityPanel&>(*node.controllers().front());
+}
+
 /// Whoever has asked for it.
 void promotionView::showDetail(const Value& c) {
   const int64_t activityId = c["activityId"].toInt();
@@ -154,11 +158,7 @@ void promotionView::showDetail(const Value& c) {
   widget("hint").setVisible(false);
   for (const ActivityKind& kind : activityKinds())
     if (std::ranges::count(kind.ids, activityId) && (!kind.fits || kind.fits(c)))
-      return void(panels_.add(kind.make(c).release()));
-}
-
-static ActivityPanel& panelOn(const Node& node) {
-  return dynamic_cast<ActivityPanel&>(*node.controllers().front());
+      return panelOn(panels_.add(kind.make(c).release())).open(c);
 }
 
 bool promotionView::showKept(int64_t activityId) {

@@ -174,10 +174,9 @@ void bookChanged(const Value& c) {
   item->incremental = item->count - before;
   if (state().bookEquip[item->uid]) host().ask(Ask::closeNewBookItemTip, item->uid);
 
-  // An army that digs on the map sends its finds home; the number as a text tells them from other causes.
-  const int64_t scene = state().curSceneId;
-  if (c["processValue"].text() == std::to_string(TROOP_STATE_DIGGING) &&
-      (scene == SCENE_CITY || scene == SCENE_WORLD))
+  // An army that digs sends its finds home, where the map tells them itself; the number as a text tells them
+  // from other causes.
+  if (c["processValue"].text() == std::to_string(TROOP_STATE_DIGGING) && state().curSceneId == SCENE_CITY)
     host().ask(Ask::floatText, item->getDef()["name"].toText() + " x" + std::to_string(item->incremental));
 }
 

@@ -53,8 +53,12 @@ TEST_F(rewardPanels, busyDaysHaveTabsAndWaysToGo) {
   EXPECT_TRUE(stage.shows("day3/lock"));
   stage.tap("day3");
   EXPECT_TRUE(stage.shows("step[0]"));
+  stage.drag("steps", {0, 200});
+  stage.wait(1);
   stage.tap("step[2]/Button_get");  // below the others, as it is closed
   EXPECT_EQ(stage.text("tip"), "This can't be done any more.");
+  stage.drag("steps", {0, -200});
+  stage.wait(1);
   stage.tap("step[0]/Button_get");
   EXPECT_EQ(claimed(), R"({"activityId":69,"defid":1,"typeid":0,"num":0})");
   update(69, R"("day": 2, "defid": 1, "status": 2)");
@@ -154,8 +158,11 @@ TEST_F(rewardPanels, landsOpenChests) {
       "landLvSts": {"1": {"totlaLandLv": 5, "status": 1, "rewards": [[9008, 5]]}, "2": {"totlaLandLv": 10, "rewards": [[9008, 5]]},
                     "3": {"totlaLandLv": 30, "rewards": [[9008, 5]]}})");
   stage.shot("LandExpandCell");
-  for (auto [step, title] : {std::pair{0, "Take 3 lands"}, {1, "Own a stronghold"}, {2, "Take 8 lands"}})
-    EXPECT_EQ(stage.text("step[" + std::to_string(step) + "]/Text_title"), title);
+  EXPECT_EQ(stage.text("step[0]/Text_title"), "Take 3 lands");
+  EXPECT_EQ(stage.text("step[1]/Text_title"), "Own a stronghold");
+  stage.drag("steps", {0, 200});
+  stage.wait(1);
+  EXPECT_EQ(stage.text("step[2]/Text_title"), "Take 8 lands");
   stage.tap("chest[1]/box");
   EXPECT_EQ(claimed(), R"({"activityId":68,"defid":0,"typeid":1,"num":2})");
 }

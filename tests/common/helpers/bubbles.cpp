@@ -25,7 +25,7 @@ Vec2 tip(Node& window) {
 }  // namespace
 
 TEST(descTips, pointsAtThePlaceFromWhereThereIsRoom) {
-  Stage stage;
+  Stage stage({}, 720);
   for (auto [point, right, above] : {std::tuple{Vec2{640, 360}, true, true},
                                      {{1200, 360}, false, true},
                                      {{640, 700}, true, false},
@@ -44,7 +44,7 @@ TEST(descTips, pointsAtThePlaceFromWhereThereIsRoom) {
 }
 
 TEST(descTips, theNextTouchClosesItAndReachesWhatLiesBelow) {
-  Stage stage;
+  Stage stage({}, 720);
   auto& button = stage.engine.scene().make<Button>("button_gold.png");
   button.setPosition({1200, 700});
   int taps = 0;

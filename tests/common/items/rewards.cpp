@@ -88,13 +88,13 @@ TEST(rewards, drawnCardsTurnUpWithEachTap) {
   int ended = 0;
   const Value cards = parseJson(R"([{"defId": 101, "star": 3}, {"defId": 102}])");
   playCardDrawAnim(cards, ownerless([&] { ended++; }));
-  stage.tap(Vec2{640, 600});  // not yet
+  stage.tap(Vec2{640, 500});  // not yet
   stage.wait(0.7);
   EXPECT_EQ(stage.text("nameTxt"), "Plain Sword Rune");
-  stage.tap(Vec2{640, 600});
+  stage.tap(Vec2{640, 500});
   stage.wait(0.7);
   EXPECT_EQ(stage.text("nameTxt"), "Fine Sword Rune");
-  stage.tap(Vec2{640, 600});
+  stage.tap(Vec2{640, 500});
   EXPECT_EQ(ended, 1);
   EXPECT_FALSE(stage.shows("rootLayer"));
 

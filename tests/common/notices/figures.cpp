@@ -108,7 +108,7 @@ TEST(effectAni, aWordTellsWhenItBeginsAndWhenItIsGone) {
   Weak<effectAni> word;
   word = &wordEffect("EFFECT_WORD_DEFEAT", 50,
                      ownerless([&] { log += word && word->parent() ? "begins " : "gone "; }));
-  EXPECT_EQ(word->position(), (Vec2{640, 410}));
+  EXPECT_EQ(word->position(), (Vec2{640, me::screenSize().height / 2 + 50}));
   stage.wait(1);
   EXPECT_EQ(log, "begins ");
   stage.wait(1.1);

@@ -134,7 +134,7 @@ TEST_F(ExpeditionTest, aCompanionIsAskedAnewForEachMarch) {
   tap("petBtn");
   wait(0.5);
   tap("petView/pet[0]/petBtn");
-  tap(Vec2{640, 700});  // anywhere else
+  tap(Vec2{640, me::screenSize().height - 20});  // anywhere else
   wait(0.5);
   EXPECT_EQ(companion(), 702);
   march(TROOP_STATE_STATION);

@@ -17,7 +17,7 @@ class kingdomDescLayer final : public View {
   using View::View;
 
  private:
-  void init() override {
+  void onEnter() override {  // in its place, as wide as the window leaves it
     fillScrollText(widget<ScrollView>("configTxt1"),
                    cfgStore().row(CfgType::THRONE_DEF, 1)["preDes"].toText(), 22);
   }

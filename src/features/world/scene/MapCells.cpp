@@ -126,12 +126,14 @@ mapCellBase* MapCells::at(Tile tile) const {
   return shown == cells_.end() ? nullptr : shown->second;
 }
 
-/// Names fade before they reach the counters at the upper edge.
+/// Names fade before they reach the counters at the upper edge and the buttons at the lower one.
 void MapCells::fadeNames() const {
-  constexpr double counters = 52, way = 24;
-  const double edge = map().ground().view().top() - counters;
-  for (const auto& name : map().ground().layer(MapLayer::labels).children())
-    name->setOpacity(255 * (edge - name->position().y) / way);
+  constexpr double counters = 52, buttons = 110, way = 24;
+  const Rect view = map().ground().view();
+  for (const auto& name : map().ground().layer(MapLayer::labels).children()) {
+    const double y = name->position().y;
+    name->setOpacity(255 * std::min(view.top() - counters - y, y - view.y - buttons) / way);
+  }
 }
 
 /// Once all that a message has changed is known: places show who stays there.
