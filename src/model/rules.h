@@ -198,8 +198,8 @@ inline bool replaceById(Value& list, const Value& entry, std::string_view id = "
   return false;
 }
 
-/// A step for some of the numbers that a key may have: choose("type", {{{0}, all}, {{1, 2}, one}, {{},
-/// other}})
+/// A step for some of the numbers that a key may have:
+/// choose("type", {{{0}, all}, {{1, 2}, one}, {{}, other}})
 struct Case {
   std::vector<int64_t> numbers;  // none: all that remain
   Step step;
@@ -220,7 +220,10 @@ inline Step tip(TextId text) {
   return [=](const Value&) { host().showTip(host().text(text)); };
 }
 
-/// Asks with the whole content.
-inline Step ask(Ask what) {
-  return [=](const Value& c) { host().ask(what, c); };
+/// Asks with the whole content, or with nothing.
+inline Step ask(const Question<void(Value)>& what) {
+  return [&what](const Value& c) { host().ask(what, c); };
+}
+inline Step ask(const Question<void()>& what) {
+  return [&what](const Value&) { host().ask(what); };
 }
