@@ -54,7 +54,9 @@ void pendingRequest::send(const Message& command) {
   const MsgType type = how_.answer.value_or(command.t);
   how_.answer = type;
   onMessage(type, [this, type](const Value& content) {
-    if (isAnswer(type, content) && !(isRefused_ && isForNewer(type, content))) end(&content);
+    if (!isAnswer(type, content)) return;
+    if (isRefused_ && isForNewer(type, content)) return node().remove();  // the player has tried again
+    end(&content);
   });
   // The player's state keeps refusals to itself.
   refusal_ = connection_->addMsgListener(own([this](const Message& message) {

@@ -162,6 +162,15 @@ Step refill(T Family::*records, std::string_view list, std::string_view id) {
   };
 }
 
+/// Before a list to which the server only adds: its first message after the player has signed in again begins
+/// it anew, as what was used up meanwhile is gone. Until then, and if none comes, he keeps what he had.
+template <class... Family, class... T>
+Step beginAnew(T Family::*... lists) {
+  return [=, told = int64_t{0}](const Value&) mutable {
+    if (std::exchange(told, state().signIns) != state().signIns) ((state().*lists = {}), ...);
+  };
+}
+
 /// One record for each entry of a list, in its order, in place of those that were there.
 template <class Family, class T>
 Step refill(std::vector<std::shared_ptr<T>> Family::*records, std::string_view list) {

@@ -258,9 +258,8 @@ TEST_F(Court, policiesAreInForceAndRest) {
   tell(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, 1);
   EXPECT_FALSE(stage.shows("kingdomView_policy_publish"));
   EXPECT_TRUE(stage.shows("Panel_policy_cell[0]"));
-  // It takes effect on a place of the map, which the hall must not cover.
   receive(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, R"({"x": 4, "y": 5})");
-  EXPECT_FALSE(stage.shows("kingdomMainView"));
+  EXPECT_TRUE(stage.shows("kingdomMainView")) << "the map moves, and not from the city";
 }
 
 }  // namespace

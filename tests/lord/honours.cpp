@@ -65,6 +65,7 @@ TEST_F(HonourTest, aTitleIsWornForAsLongAsItLasts) {
   EXPECT_EQ(stage.lastSent(MsgType::UPDATE_ROLE_TITLE), R"({"title":2})");
   stage.receive(MsgType::UPDATE_ROLE_TITLE, R"({"title": 2})");
   EXPECT_TRUE(stage.shows("img_item[1]/img_equiped"));
+  EXPECT_TRUE(stage.shows("img_item[1]/img_select")) << "it stays chosen";
 
   tap("Button_Get");
   stage.wait(9);

@@ -29,6 +29,9 @@ TEST_F(CityTest, whatLiesOverAPlaceClosesOnTheWayThere) {
   openSome();
   gotoTile({300, 320});
   EXPECT_FALSE(winMgr::isAnyOpen());
+  openSome();
+  openWorldSearch(1);
+  EXPECT_FALSE(winMgr::isAnyOpen()) << "what is found has to be seen";
 
   answerSceneChanges();
   openSome();

@@ -19,7 +19,7 @@ static Color readable(Color color) {
 }
 
 void showTip(const std::string& text, std::string_view colour) {
-  constexpr double margin = 8, gap = 4, seconds = 1.6, fade = 0.4;
+  constexpr double margin = 8, gap = 4, fade = 0.4;
   constexpr size_t most = 4;
   Node& overlay = engine().overlay();
   std::vector<Node*> shown;
@@ -29,7 +29,7 @@ void showTip(const std::string& text, std::string_view colour) {
     shown.front()->remove();
     shown.erase(shown.begin());
   }
-  const bool besideTitle = winMgr::isAnyOpen();
+  const bool refuses = colour == "ff0000", besideTitle = !refuses && winMgr::isAnyOpen();
   auto tip = std::make_unique<Image>("bubble.png");
   tip->setName("tip");
   auto& label = tip->make<Text>(
@@ -40,11 +40,12 @@ void showTip(const std::string& text, std::string_view colour) {
   tip->setSize(size);
   const double height = size.height + gap;
   for (Node* other : shown) other->run(Action::moveBy(0.15, {0, -height}, Ease::out));
-  // At the upper edge it covers no field or button that it may be about, and left of the middle no title.
+  // At the upper edge it covers no field or button that it may be about, and left of the middle no title. But
+  // what the server refuses has to be seen.
   constexpr double left = 74;
   tip->setPosition({besideTitle ? left + size.width / 2 : overlay.size().width / 2,
                     overlay.size().height - margin - size.height / 2 + height});
-  tip->run(Action::sequence({Action::moveBy(0.2, {0, -height}, Ease::out), Action::delay(seconds),
+  tip->run(Action::sequence({Action::moveBy(0.2, {0, -height}, Ease::out), Action::delay(refuses ? 2.2 : 1.6),
                              Action::fadeTo(fade, 0), Action::removeSelf()}));
   overlay.add(std::move(tip), 10);
 }

@@ -76,6 +76,7 @@ std::vector<std::string> noticeValues(const Value& row, const Value& told) {
 }
 
 std::string timeAgoText(double moment) {
+  if (moment == 0) return "";      // nobody has told it
   constexpr double latest = 1e11;  // in seconds, the year 5138
   const double seconds = moment > latest ? moment / 1000 : moment;
   const int64_t ago = me::nowMs() / 1000 - int64_t(seconds);

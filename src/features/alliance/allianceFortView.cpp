@@ -51,7 +51,7 @@ void allianceFortView::init() {
   for (const auto& [id, fort] : worldMapData().fortDatas) {
     if (fort->occ != 1) continue;
     forts.push_back(fort);
-    held += fort->occValue;
+    held += fort->occValue.value_or(0);
     const Value pairs = parsePairs(fort->getDef()["ext"].toText());
     for (const Value& pair : pairs.items()) {
       const std::string key = pair[0].toText();
@@ -77,7 +77,7 @@ void allianceFortView::fill(Row& row, const Fort& fort) {
   const std::string name = def["name"].toText();  // may end with the place
   row.setText("fortName", name.substr(0, name.rfind('(')));
   row.setText("fortCoordinate", fmt::format("({},{})", fort->getFortPoint().x, fort->getFortPoint().y));
-  row.setText("text_value", fort->occValue > 0 ? std::to_string(fort->occValue) : "?");
+  row.setText("text_value", fort->occValue ? std::to_string(*fort->occValue) : "?");
   row.setText("fortRing", def["huan"].toText());
 
   // "Bonus:Attack +5%|kind:Defence:+5%": the first part after the colon, and what the second one says.

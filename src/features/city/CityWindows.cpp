@@ -48,7 +48,9 @@ static bool isWindowOpen() {
 
 void CityWindows::openWindows() {
   onScene({MsgType::MSG_ADORNMENT_LIST}, openCitySkins);
-  onScene(MsgType::CITY_UP_SOLDIER_INIT, openSoldierUpgrade);
+  onScene(MsgType::CITY_UP_SOLDIER_INIT, [](const Value& c) {
+    if (c.has("nid")) openSoldierUpgrade(c);
+  });
   onScene({MsgType::WORLD_FORT_HERO_IDENTIFY_LIST}, openFortIdentify);
   onScene({MsgType::CHECK_MONTH}, openMonthCards);
   onScene(MsgType::CITY_TAX_INFO, [](const Value& c) {

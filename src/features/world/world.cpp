@@ -46,9 +46,9 @@ void showOnMap(Tile tile) {
 
 void openWorldSearch(int64_t page) {
   if (user().curSceneId == SCENE_CITY)
-    openWorldLoading({.cloudsOpened = ownerless([page] { openTargetSearch(page); })});
-  else
-    openTargetSearch(page);
+    return openWorldLoading({.cloudsOpened = ownerless([page] { openTargetSearch(page); })});
+  winMgr::removeAllWindows();  // they would cover what it finds
+  openTargetSearch(page);
 }
 
 void openCityMove(Tile tile) {

@@ -41,7 +41,9 @@ void startJob(const Value& entry, bool converts) {
   state().buildingDateLine.put(job->index, job);
 }
 
-void begin(const Value& c) {
+void begin(Value& c) {
+  const auto standing = state().building[c["index"].toInt()];
+  if (standing && !c.has("defId")) c.set("defId", standing->getDef()["nextlvid"]);
   startJob(c, false);
   mayAskForHelp(c["index"].toInt());
 }
@@ -54,7 +56,9 @@ void jobsUnderWay(const Value& c) {
   for (const Value& entry : c["list"].items()) startJob(entry, !entry["newDefId"].text().empty());
 }
 
-void finish(const Value& c) {
+void finish(Value& c) {
+  const auto job = state().buildingDateLine[c["index"].toInt()];
+  if (job && !c.has("defId")) c.set("defId", job->defId);
   auto built = std::make_shared<buildingData>(buildingData{c});
   built->data = 0;
   state().buildingDateLine.remove(built->index);

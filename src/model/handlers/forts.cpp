@@ -5,6 +5,7 @@
 #include "model/CfgStore.h"
 #include "model/Journey.h"
 #include "model/families.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/cross.h"
 #include "model/records/forts.h"
@@ -78,12 +79,14 @@ void strongholds(const Value& c, ServerKind from) {
 
 }  // namespace
 
+std::string holderName(const Value& told) { return journey().isAway() ? textOrTid(told) : told.toText(); }
+
 const Value& fortData::getDef() const { return getFortCfgRows()[std::to_string(id)]; }
 Tile fortData::getFortPoint() const { return me::fortIdToTile(id); }
 Tile fortData::getRegionCell() const { return {getFortPoint().x / 50, getFortPoint().y / 50}; }
 
 void fortData::update(const Value& entry) {
-  if (entry.has("name")) famdata = {entry["name"].toText(), entry["mine"].toInt(), entry["camp"].toText()};
+  if (entry.has("name")) famdata = {holderName(entry["name"]), entry["mine"].toInt(), entry["camp"].toText()};
   oType = entry["type"].toInt();
   dtime = Deadline(entry["countDown"]);
   start = entry["start"].toInt();

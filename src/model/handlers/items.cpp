@@ -50,8 +50,10 @@ void backpack(const Value& c) {
 
 void itemChanged(const Value& c) {
   const Value& entry = c["iteminfo"];
-  auto before = backpackOf(itemData{entry})[entry["uid"].toInt()];
-  auto item = store(entry);
+  std::shared_ptr<itemData> before;
+  for (auto* items : {&state().pkg, &state().materBackpack, &state().metaRefitBackpack})
+    if (auto known = (*items)[entry["uid"].toInt()]) before = known;
+  auto item = store(completed(entry, before, {"defId", "count"}));
   item->isnew = !before || before->isnew;
   item->incremental = item->count - (before ? before->count : 0);
   if (c["processValue"].toInt() == PROCESS_RECHARGE_ITEM) host().ask(Ask::closePayView);
@@ -169,8 +171,9 @@ void books(const Value& c) {
 }
 
 void bookChanged(const Value& c) {
-  const int64_t before = getBookPkgCount(c["iteminfo"]["uid"].toInt());
-  auto item = storeBook(c["iteminfo"]);
+  const int64_t uid = c["iteminfo"]["uid"].toInt(), before = getBookPkgCount(uid);
+  const auto worn = state().bookEquip[uid], known = worn ? worn : state().bookPkg[uid];
+  auto item = storeBook(completed(c["iteminfo"], known, {"defId", "count", "level"}));
   item->incremental = item->count - before;
   if (state().bookEquip[item->uid]) host().ask(Ask::closeNewBookItemTip, item->uid);
 
@@ -211,7 +214,9 @@ void chooseBookMenu(int64_t menu) { state().bookHandId = menu; }
 
 Rules itemRules() {
   return {
-      {MsgType::ROLE_BACKPACK_ITEM, backpack, summonItems},
+      {MsgType::ROLE_BACKPACK_ITEM,
+       beginAnew(&U::pkg, &U::materBackpack, &U::metaRefitBackpack, &U::strengthStone), backpack,
+       summonItems},
       {MsgType::ROLE_BACKPACK_ITEM_ADD, itemChanged, summonItems},
       {MsgType::ROLE_BACKPACK_ITEM_CHANGE, itemChanged, summonItems},
       {MsgType::ROLE_BACKPACK_ITEM_REMOVE, itemGone, summonItems},
@@ -221,7 +226,7 @@ Rules itemRules() {
       {MsgType::ELEVEN_SHOP, keep(&U::elevenShopInfos), discountShop},
       {MsgType::ELEVEN_SHOP_CD, discountShopTime},
       {MsgType::PACKAGE_UPDATE, keep(&U::packageData)},
-      {MsgType::ROLE_BOOK_ITEM, books},
+      {MsgType::ROLE_BOOK_ITEM, beginAnew(&U::bookPkg, &U::bookEquip), books},
       {MsgType::ROLE_BOOK_ITEM_ADD, bookChanged, bookFound},
       {MsgType::ROLE_BOOK_ITEM_CHANGE, bookChanged},
       {MsgType::ROLE_BOOK_ITEM_REMOVE, remove(&U::bookPkg, "uid")},

@@ -18,8 +18,8 @@ void achievementClaimed(const Value& c) {
   if (!all) return;
   for (Value achievement : all->list.items())
     if (achievement["id"].toInt() == c["id"].toInt()) {
-      achievement.set("status", c["status"]);
-      achievement.set("value", c["value"]);
+      for (const char* field : {"status", "value"})
+        if (c.has(field)) achievement.set(field, c[field]);
       showRewards({parsePairs(cfgStore().row(CfgType::ACHIEVEMENT, c["id"])["awards"].text())});
       break;
     }

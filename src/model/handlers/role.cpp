@@ -44,20 +44,6 @@ void roleInfo(Value& c) {
   }
 }
 
-/// Lists to which the server only adds. It tells them anew after each sign-in, or when it is asked; what was
-/// used up meanwhile is gone.
-void forgetLists() {
-  U& u = state();
-  for (auto* items : {&u.pkg, &u.materBackpack, &u.metaRefitBackpack, &u.bookPkg, &u.bookEquip})
-    items->clear();
-  for (auto* mails : {&u.mailList, &u.mailHeroLevelList, &u.mailResistList, &u.mailShipPvpList,
-                      &u.mailDigoreList, &u.mailMazeList})
-    mails->clear();
-  u.strengthStone = nullptr;
-  u.runeBackpack.clear();
-  u.familyMemberList.clear();
-}
-
 void signedInAgain(const Value& c) {
   const bool refused = c["v"].toInt(1) != 0;
   gameConn().bShowNetInterrupt = refused;
@@ -65,7 +51,8 @@ void signedInAgain(const Value& c) {
     host().ask(Ask::showNetInterrupt);
     return;
   }
-  forgetLists();
+  state().signIns++;
+  forgetMails();  // their window asks for them anew
   host().showTip(host().text("reloginTipText"_text));
   host().ask(Ask::hideNetInterrupt);
   sendCommand(build::ROLE_INFO(-1));

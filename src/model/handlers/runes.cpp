@@ -38,8 +38,10 @@ void wornRunes(const Value& c) {
 void runesChanged(const Value& c) {
   const bool isDraw = c["process"].toInt() == PROCESS_ITEM;
   for (Value entry : c["list"].items()) {
-    auto rune = std::make_shared<runeData>(runeData{entry});
-    rune->isnew = !state().runeBackpack[rune->id];
+    const auto known = state().runeBackpack[entry["id"].toInt()];
+    auto rune = std::make_shared<runeData>(
+        runeData{completed(entry, known, {"defId", "glv", "aptPro", "apt", "star", "fight"})});
+    rune->isnew = !known;
     state().runeBackpack.put(rune->id, rune);
     if (isDraw) entry.set("cfgId", entry["defId"]);
   }
@@ -79,8 +81,10 @@ void ships(const Value& c) {
 void shipChanged(const Value& c) {
   auto& ships = state().warshipData;
   for (const auto& ship : ships.all()) ship->isNew = false;
-  auto ship = std::make_shared<shipData>(c);
-  ship->isNew = !ships[ship->type];
+  const auto known = ships[c["type"].toInt()];
+  auto ship = std::make_shared<shipData>(
+      completed(c, known, {"defId", "skills", "exp", "endure", "staus", "overfull"}));
+  ship->isNew = !known;
   ships.put(ship->type, ship);
 }
 
@@ -105,7 +109,11 @@ void expeditions(const Value&) {
 void expeditionChanged(const Value& c) {
   auto& tasks = state().shipSailData->taskData;
   auto task = std::make_shared<shipTaskData>(shipTaskData{c});
-  if (auto before = tasks[task->taskId]) task->taskStatusOld = before->taskStatus;
+  if (auto before = tasks[task->taskId]) {
+    task->taskStatusOld = before->taskStatus;
+    if (!c.has("sd")) task->shipId = before->shipId;
+    if (!c.has("tm")) task->leftTime = before->leftTime;
+  }
   tasks.put(task->taskId, task);
 }
 
@@ -136,7 +144,7 @@ const ById<warshipTechData>& shipTechs(int64_t type) { return state().Warship_Te
 Rules runeRules() {
   return {
       {MsgType::RUNE_INFO, wornRunes},
-      {MsgType::RUNE_BACKPACK, merge(&U::runeBackpack, "list", "id")},
+      {MsgType::RUNE_BACKPACK, beginAnew(&U::runeBackpack), merge(&U::runeBackpack, "list", "id")},
       {MsgType::RUNE_UPDATE, runesChanged},
       {MsgType::RUNE_REMOVE, remove(&U::runeBackpack, "ids")},
       {MsgType::RUNE_SEARCH_RIGHT_INIT, runePool},

@@ -75,6 +75,12 @@ void soldiersAtHome(const Value& list) {
   }
 }
 
+/// The next soldier is in hand, or the job is over.
+void trainingGoesOn(const Value& c) {
+  auto& jobs = state().produceSoldierData;
+  const int64_t plot = c["buildIndex"].toInt();
+  jobs.put(plot, std::make_shared<trainData>(completed(c, jobs[plot], {"defId", "time", "type", "oid"})));
+}
 void trainingDone(const Value& c) {
   if (c["num"].toInt() > 0) return;
   host().ask(Ask::hideMenu);
@@ -182,7 +188,7 @@ Rules soldierRules() {
        refill(&U::produceSoldierData, "prod", "buildIndex")},
       {MsgType::CITY_P_SOLDIER_VIEW, unitTimes, put(&U::produceSoldierLockData, "bindex")},
       {MsgType::CITY_P_SOLDIER, put(&U::produceSoldierData, "buildIndex")},
-      {MsgType::CITY_P_SOLDIER_FINISH, put(&U::produceSoldierData, "buildIndex"), trainingDone},
+      {MsgType::CITY_P_SOLDIER_FINISH, trainingGoesOn, trainingDone},
       {MsgType::MSG_SOLDIER_ADDS, soldiersGained},
 
       {MsgType::CITY_P_REVERT_SOLDIER_VIEW, hospital, copy({{"treatNumAdd", &U::treatNumAdd}})},

@@ -104,8 +104,8 @@ void honourTech(const Value& c) {
   for (const Value& rank : state().hornor_tech["rankList"].items())
     for (Value tech : rank["techList"].items())
       if (tech["defId"].number() == c["beforeDefId"].number()) {
-        tech.set("defId", c["defId"]);
-        tech.set("lv", c["lv"]);
+        for (const char* field : {"defId", "lv"})
+          if (c.has(field)) tech.set(field, c[field]);
         break;
       }
   for (const char* total : {"totalHonour", "cu", "silver", "gold"})

@@ -1,6 +1,7 @@
 // What the records of the player's state are made of.
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <string_view>
 #include <utility>
@@ -19,6 +20,7 @@
 class Record {
  public:
   Record(Value entry = {}) : c(std::move(entry)) {}
+  const Value& told(std::string_view key) const { return c[key]; }
 
  protected:
   Value c;
@@ -37,6 +39,18 @@ class defData : public Record {
   /// Nothing where there is no such row.
   const Value& getDef() const { return cfgStore().row(kind, defId); }
 };
+
+/// An entry that takes the place of a known record. Of what makes the thing what it is, these keys, it may
+/// leave out what has not changed.
+template <class T>
+Value completed(const Value& entry, const std::shared_ptr<T>& known,
+                std::initializer_list<std::string_view> keys) {
+  if (!known) return entry;
+  Value whole = entry.copy();
+  for (const std::string_view key : keys)
+    if (!entry.has(key)) whole.set(key, known->told(key));
+  return whole;
+}
 
 /// Records within a record: one of each entry of a list, in its order or by the entry's id.
 template <class T>

@@ -10,6 +10,9 @@
 
 struct soldierNumData;
 
+/// Alliances hold forts at home, camps named by the id of a text elsewhere.
+std::string holderName(const Value& told);
+
 /// A fort of the map.
 struct fortData {
   explicit fortData(int64_t id) : id(id) {}
@@ -20,10 +23,10 @@ struct fortData {
     int64_t mine;  // 1: the player's
     std::string camp;
   };
-  std::optional<Family> famdata;  // who holds it
-  int64_t occ = -1;               // 1: the player's alliance holds it; -1: not known
-  int64_t occValue = 0;
-  int64_t oType = 0;  // 2, 3 and 4 end at `dtime`
+  std::optional<Family> famdata;    // who holds it
+  int64_t occ = -1;                 // 1: the player's alliance holds it; -1: not known
+  std::optional<int64_t> occValue;  // what it counts of what an alliance may hold; nothing until that is told
+  int64_t oType = 0;                // 2, 3 and 4 end at `dtime`
   Deadline dtime;
   int64_t start = 0;                    // 1: its trial runs
   int64_t defense = 1, srcDefense = 1;  // now and in full
@@ -44,8 +47,8 @@ struct fortData {
 /// A fort as the fort map shows it.
 struct fortWorldItem : Record {
   int64_t x = c["x"].toInt(), y = c["y"].toInt(), id = x * 10000 + y;
-  std::string name = c["name"].toText();  // of the alliance that holds it
-  int64_t mine = c["mine"].toInt(-1);     // 1: the player's, 0: another one's, -1: nobody's
+  std::string name = holderName(c["name"]);
+  int64_t mine = c["mine"].toInt(-1);  // 1: the player's, 0: another one's, -1: nobody's
   int64_t vType = c["type"].toInt();
   int64_t start = c["start"].toInt();
   int64_t defense = c["defense"].toInt(), srcDefense = c["srcDefense"].toInt();

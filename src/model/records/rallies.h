@@ -38,7 +38,6 @@ struct rallyTeamData : Record {
 /// The rally that the player looks at.
 struct rallyQueueData : Record {
   int64_t teamId = c["teamId"].toInt();
-  std::string targetName = textOrTid(c["targetName"]);
   int64_t status = c["status"].toInt();
   Deadline countTime{c["countTime"]};
   double totalTime = c["time"].toNumber() / 1000;  // seconds
@@ -49,6 +48,8 @@ struct rallyQueueData : Record {
   int64_t soliderNum = c["soliderNum"].toInt(), maxSoliderNum = c["maxSoliderNum"].toInt();
   int64_t playerNum = c["playerNum"].toInt(), maxPlayerNum = c["maxPlayerNum"].toInt();
   int64_t ConergeType = c["tp"].toInt();
+  /// Of a player; the throne and beasts are named by the id of a text.
+  std::string targetName = ConergeType == 0 ? c["targetName"].toText() : textOrTid(c["targetName"]);
   std::string camp = c["camp"].toText();
   int64_t bossType = c["bossType"].toInt();
 };

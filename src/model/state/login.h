@@ -14,6 +14,7 @@ struct LoginState {
   Value curToken;     // the last reply of the account server; its `cn` signs in again
   std::string sdkid;  // account name
   bool loadingObfuscateImg = true;
+  int64_t signIns = 0;  // after a broken link
 };
 const LoginState& loginState();
 

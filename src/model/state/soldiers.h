@@ -40,7 +40,8 @@ struct SoldierState {
   bool haveArmyTeams = false;  // they have arrived
 
   ById<soldierNumData> guardSoldier;
-  Value guards;  // {max, auto, red}: how many may guard, whether the server fills them up, new technologies
+  Value guards;  // as told, with {max, auto, red}: how many may guard, whether the server fills them up, new
+                 // technologies
   std::shared_ptr<guardPatrolData> guard_patrol_info;
   Value guard_patrol_army;          // list of [soldier, count], as they walk
   int64_t guard_patrol_status = 0;  // 1 on patrol, 2 back with a reward

@@ -116,13 +116,13 @@ TEST(request, aRefusalFreesThePlayerButNotTheAnswer) {
     stage.refuse();
     stage.receive(MsgType::SHOP_INIT);
     stage.receive(MsgType::SHOP_INIT);
-    EXPECT_EQ(heard, "failed second failed third first ");
+    EXPECT_EQ(heard, "failed second failed third ") << "no later one is for the first";
 
     ask("last ");
     stage.refuse();
     stage.wait(31);
     stage.receive(MsgType::SHOP_INIT);
-    EXPECT_EQ(heard, "failed second failed third first failed ") << "in the end it was this one";
+    EXPECT_EQ(heard, "failed second failed third failed ") << "in the end it was this one";
   }
 }
 

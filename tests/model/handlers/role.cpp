@@ -55,9 +55,15 @@ TEST_F(ModelTest, whatWasUsedUpIsGoneAfterANewSignIn) {
   receive(MsgType::ROLE_BOOK_ITEM, R"({"list": [{"uid": 1, "defId": 3, "count": 1}]})");
   receive(MsgType::RUNE_BACKPACK, R"({"list": [{"id": 1, "defId": 4}]})");
   receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
-  receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 5, "defId": 2, "count": 1}]})");
+  EXPECT_TRUE(user.pkg[1]) << "a server need not tell it again";
+  for (int64_t uid : {5, 6})
+    receive(MsgType::ROLE_BACKPACK_ITEM,
+            R"({"list": [{"defId": 2, "count": 1, "uid": )" + std::to_string(uid) + "}]}");
   EXPECT_FALSE(user.pkg[1]);
-  EXPECT_TRUE(user.pkg[5]);
+  EXPECT_TRUE(user.pkg[5] && user.pkg[6]) << "it may come in several messages";
+  EXPECT_TRUE(user.bookPkg[1] && user.runeBackpack[1]);
+  receive(MsgType::ROLE_BOOK_ITEM, R"({"list": []})");
+  receive(MsgType::RUNE_BACKPACK, R"({"list": []})");
   EXPECT_TRUE(user.bookPkg.empty());
   EXPECT_TRUE(user.runeBackpack.empty());
 }

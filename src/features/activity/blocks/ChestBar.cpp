@@ -4,6 +4,7 @@
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 
 void ChestBar::show(const std::vector<Chest>& chests, double reached) {
   // The further, the better.
@@ -20,10 +21,11 @@ void ChestBar::show(const std::vector<Chest>& chests, double reached) {
     step.node().setPosition(
         {bar.size().width * double(i + 1) / double(chests.size()), boxes.size().height / 2});
     step.widget<Image>("box").setPicture(pictures[i * std::size(pictures) / chests.size()]);
-    step.widget("box").setGrey(chest.state == ClaimState::claimed);
+    step.widget("box").setGrey(chest.state == ClaimState::locked);
     step.widget("light").setVisible(chest.state == ClaimState::ready);
     step.widget("got").setVisible(chest.state == ClaimState::claimed);
     step.setText("dayNum", chest.caption);
+    step.widget<Text>("dayNum").setMaxWidth(bar.size().width / double(chests.size()) - 6);
     step.onClick("box", [chest, box = Weak<Node>(step.widget("box"))] {
       if (chest.state == ClaimState::ready) return request(chest.claim, {}, {.button = box});
       showContents(chest.items);

@@ -88,6 +88,7 @@ class KingRoadActivityView final : public View {
   };
 
   void init() override;
+  int64_t done() const;
   void showGift();
   void showDays();
   void showTypes();
@@ -146,9 +147,17 @@ void KingRoadActivityView::refresh() {
       {.text =
            [](double seconds) { return formatPercent("timeLeftIs"_text, me::formatActTimeLeft(seconds)); },
        .onEnd = own([this] { setText("Text_time_countdown", ""); })});
-  HaveNeedBar(*this, {.text = "text_pro", .bar = "loadingBar"}).show(c["count"].toInt(), c["max"].toInt());
+  HaveNeedBar(*this, {.text = "text_pro", .bar = "loadingBar"}).show(done(), c["max"].toInt());
   showGift();
   showDays();
+}
+
+/// The answer to a claim need not tell the new count.
+int64_t KingRoadActivityView::done() const {
+  const auto isClaimed = [](const Task& task) {
+    return claimState(task.state["status"]) == ClaimState::claimed;
+  };
+  return std::max<int64_t>(road()["count"].toInt(), std::ranges::count_if(tasks_, isClaimed));
 }
 
 /// It waits for its time.
@@ -167,7 +176,7 @@ void KingRoadActivityView::showGift() {
   if (!isClaimed && !isReady)
     countDown(widget<Text>("text_time1"), wait,
               {.text = me::formatActTimeLeft, .onEnd = own([this] { showGift(); })});
-  onClick("btn_box", [=, count = c["count"].toInt(), most = c["max"].toInt()] {
+  onClick("btn_box", [=, count = done(), most = c["max"].toInt()] {
     if (!items.size()) return showTip("chestIsEmpty"_text);
     openActivityAward(items, {.activity = ACTIVITY_ID_KING_ROAD, .count = count, .most = most, .wait = wait});
   });

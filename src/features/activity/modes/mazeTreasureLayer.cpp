@@ -98,7 +98,7 @@ void mazeTreasureLayer::listen() {
     for (const Value& item : c["items"].items()) gains_.push(item);
   });
   onMessage(MAZE_SWAP_FLOOR, [this](const Value& c) {
-    floor_.set("exitIndex", c["exitIndex"]);
+    if (c.has("exitIndex")) floor_.set("exitIndex", c["exitIndex"]);
     showTiles();
     gain(c["allNotAutoUseItem"]);
   });
@@ -141,13 +141,13 @@ void mazeTreasureLayer::showHead() {
             {.text = me::formatActTimeLeft, .onEnd = own([this] { setText("txt_time", "ended"_text); })});
 }
 
-/// What was not told is not known.
+/// Of a win, what was not told is not known.
 void mazeTreasureLayer::showPool(const Value& c) {
   const std::string gem = itemIcon(c["poolType"].toInt());
   const auto amount = [](const Value& n) { return "x" + me::formatThousands(n.toNumber()); };
   widget<Image>("img_diamond_1").setPicture(gem);
   widget<Image>("img_diamond_2").setPicture(gem);
-  setText("Text_c_1", amount(c["pool"]));
+  if (c.has("pool")) setText("Text_c_1", amount(c["pool"]));
   setText("Text_c_2", amount(c["winnerNum"]));
   setText("Text_c_3", c["winnerName"].toText());
   setText("Text_c_4", me::formatDateTime(c["winTime"].toNumber()));

@@ -68,9 +68,10 @@ GiftPack giftSubcell::cardOf(const giftData& gift) const {
     card.until = gift.time;
     if (!card.until && isSpring()) card.until = data<newSpringGiftData>().time;
     card.isForSale = isLeft && card.until;
-    card.limit = isUnlimited ? "asOftenAsYouLike"_text
-                 : isLeft    ? formatText("timesLeft"_text, gift.limit - gift.value)
-                             : "bought"_text;
+    card.limit = isLeft && !card.isForSale ? "over"_text
+                 : isUnlimited             ? "asOftenAsYouLike"_text
+                 : isLeft                  ? formatText("timesLeft"_text, gift.limit - gift.value)
+                                           : "bought"_text;
   } else {
     card.isForSale = isLeft;
     card.limit = isUnlimited ? "asOftenAsYouLike"_text : formatText("boughtOf"_text, gift.value, gift.limit);

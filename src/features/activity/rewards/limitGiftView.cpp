@@ -2,6 +2,7 @@
 
 #include "activity/activity.h"
 #include "activity/rewards/giftOffer.h"
+#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/PageView.h"
@@ -74,5 +75,6 @@ void limitGiftView::updateArrows() {
 }  // namespace
 
 void openPushedGifts(const Value& gifts) {
+  if (!gifts.size()) return showTip("nothingNewNow"_text);
   winMgr::openOnce<limitGiftView>([&](limitGiftView& window) { window.setGiftList(gifts); });
 }

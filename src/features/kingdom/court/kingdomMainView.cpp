@@ -67,9 +67,6 @@ void kingdomMainView::init() {
     if (page.detail && c["type"].toInt() == page.detail && content_.children().empty())
       content_.add(page.make());
   });
-  onMessage(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, [](const Value& c) {
-    if (c.has("x") && c.has("y")) winMgr::removeAllWindows();  // the map shows where it takes effect
-  });
   showPage(isContested() ? description : policies);
 }
 

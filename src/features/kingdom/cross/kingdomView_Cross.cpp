@@ -68,7 +68,8 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
   row.onClick("Cross_one_enter", own([this, contest] { enter(contest); }));
   row.onClick("Cross_one_rank_button", openCrossScores);
   row.onClick("Cross_one_reward_Button", [id = contest.id] { openCrossRewards(ofRanks, id); });
-  row.onClick("Cross_one_explian", [id = contest.id] { showRules(textOrTid(crossEventRow(id)["des"])); });
+  row.onClick("Cross_one_explian", [id = contest.id] { showRules(textOrTid(crossEventRow(id)["des"])); })
+      .setVisible(crossEventRow(contest.id).has("des"));
   row.onClick("Button_out", own([this] {
                 sendCommand(build::CROSS_SEVER_ONEXIT());
                 closeKingdom();

@@ -8,6 +8,7 @@
 #include "hud/accountBinding.h"
 #include "lord/lord.h"
 #include "lord/windows.h"
+#include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
@@ -52,11 +53,14 @@ void GoogleAccBindLayer::init() {
   setText("Text_diamond", parsePairs(cfgStore().row(CfgType::CFG_CONST, 74)["data"].text())[0][1].toText());
   onClick("bindBtn", [this] { bind(); });
   onClick("btn_get", [] { request(build::ROLE_BINDING_GET_AWARD()); });
-  onClick("switchBtn",
-          [this] { signInOutside(own([this](const Value& result) { changeAccount(result); })); });
-  widget("onlyOnAndroid").setVisible(!client().phone.isAndroid());
-  for (const char* button : {"bindBtn", "switchBtn"})  // others have no sign-in of their own
-    me::setBtnEnabled(widget(button), client().phone.isAndroid());
+  const bool hasSignIn =
+      client().phone.isAndroid();  // of its own; elsewhere the title signs in whoever comes
+  onClick("switchBtn", [this, hasSignIn] {
+    if (!hasSignIn) return void(client().ask(Ask::loadBackMenu, {}));
+    signInOutside(own([this](const Value& result) { changeAccount(result); }));
+  });
+  widget("onlyOnAndroid").setVisible(!hasSignIn);
+  me::setBtnEnabled(widget("bindBtn"), hasSignIn);
   onMessage(MsgType::ROLE_BINDING_OTHER_ACCOUNT, [this](const Value& c) {
     if (!c["result"].toBool()) return;
     client().settings.setGoogleUserId(signedIn_["googleid"].toText());

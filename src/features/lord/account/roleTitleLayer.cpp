@@ -52,32 +52,36 @@ class roleTitleLayer final : public View {
   void showTitleDetail(const Value& title);
 
   TabBar tabs_{*this, {"Button_All", "Button_Get", "Button_NoGet", "Button_sp", "Button_skin"}, [this](int) {
+                 titles_.select({});
                  refreshTitleList();
+                 titles_.reload(0);
                }};
   GridList<Value> titles_{*this,
                           "layout_table",
                           "img_item",
                           [this](Row& cell, const Value& title) { fill(cell, title); },
                           {.tap =
-                               [this](Row& cell, const Value& title) {
-                                 titles_.select(cell.index);
+                               [this](Row&, const Value& title) {
+                                 titles_.select(title["id"]);
                                  showTitleDetail(title);
                                },
-                           .empty = "noTitlesHere"_text}};
+                           .empty = "noTitlesHere"_text,
+                           .key = [](const Value& title) { return title["id"]; }}};
 };
 
 void roleTitleLayer::init() {
   closeOn({"Button_cancel", "fixLayout"});
   onMessage({MsgType::MSG_TITLE_LIST, MsgType::UPDATE_ROLE_TITLE}, [this] { refreshTitleList(); });
   tabs_.select(TITLE_TAB_ALL);
-  refreshTitleList();
+  widget("Image_Right").setVisible(false);  // until the server has told whose they are
 }
 
 void roleTitleLayer::refreshTitleList() {
-  titles_.select(0);
-  titles_.setRecords(titlesOf(Tab(tabs_.selected())), 0);
-  widget("Image_Right").setVisible(!titles_.records().empty());
-  if (!titles_.records().empty()) showTitleDetail(titles_.records()[0]);
+  titles_.setRecords(titlesOf(Tab(tabs_.selected())));
+  const auto& titles = titles_.records();
+  if (titles_.selected() < 0 && !titles.empty()) titles_.select(titles[0]["id"]);
+  widget("Image_Right").setVisible(!titles.empty());
+  if (!titles.empty()) showTitleDetail(titles_.selection());
 }
 
 void roleTitleLayer::fill(Row& cell, const Value& title) {

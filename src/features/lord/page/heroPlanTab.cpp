@@ -48,10 +48,6 @@ void heroPlanTab::init() {
     setActive(shown_);
     setHeroes(c["heros"]);
   });
-  onMessage(MSG_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-    setHeroes(c["data"]);
-    widget("btn_active").setVisible(shown_ != active_);
-  });
   onMessage(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
     const int64_t index = c["index"].toInt(), uid = c["uid"].toInt();
     if (c["plan"].toInt() != shown_ || index < 1 || index > int64_t(heroes_.size())) return;
@@ -118,7 +114,10 @@ void heroPlanTab::choosePlan(int64_t plan) {
   const int64_t vip = plans[plan - 1].vip;
   if (plan == shown_) return;
   if (user().vip < vip) return showTip(formatText("planOpensAtVip"_text, vip));
-  shown_ = plan;
-  openPlanList();
-  sendCommand(build::MSG_ARCH_HERO_EQUIP_PLAN(plan));
+  request(build::MSG_ARCH_HERO_EQUIP_PLAN(plan), own([this, plan](const Value& c) {
+            shown_ = plan;
+            setHeroes(c["data"]);
+            widget("btn_active").setVisible(shown_ != active_);
+            if (widget("node_plan").visible()) openPlanList();
+          }));
 }

@@ -31,11 +31,10 @@ class defSoldierHelp final : public View {
 class defSoldierLayer final : public View {
  public:
   using View::View;
-  void setGuards(const Value& content);
+  void showGuards();
 
  private:
   void init() override;
-  void showGuards();
   void showTotal();
   static void fillBonus(Row& row, const Value& bonus);
 
@@ -61,23 +60,20 @@ void defSoldierLayer::init() {
   });
   onClick("Button_Patrol", openGuardPatrol);
   onClick("Button_Help", [] { winMgr::openOnce<defSoldierHelp>(); });
-  onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value& c) { setGuards(c); });
+  onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this] { showGuards(); });
   onMessage(MsgType::MSG_GUARD_STATUS_CHANGE, [this] { guards_.reload(); });
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] { showTotal(); });
 }
 
-void defSoldierLayer::setGuards(const Value& content) {
-  if (content.has("list")) {
-    const auto bonuses = content["list"].items();
-    bonuses_.setRecords({bonuses.begin(), bonuses.end()});
-  }
-  if (content.has("army")) {
-    std::vector<soldierNumData> guards;
-    for (const Value& pair : content["army"].items()) guards.emplace_back(pair[0].toInt(), pair[1].toInt());
-    guards_.setRecords(std::move(guards));
-    showTotal();
-  }
-  RedPoint::set(widget("Button_Tech"), soldierState().guards["red"].toBool());
+void defSoldierLayer::showGuards() {
+  const Value& known = soldierState().guards;
+  const auto bonuses = known["list"].items();
+  bonuses_.setRecords({bonuses.begin(), bonuses.end()});
+  std::vector<soldierNumData> guards;
+  for (const Value& pair : known["army"].items()) guards.emplace_back(pair[0].toInt(), pair[1].toInt());
+  guards_.setRecords(std::move(guards));
+  showTotal();
+  RedPoint::set(widget("Button_Tech"), known["red"].toBool());
 }
 
 void defSoldierLayer::showTotal() {
@@ -100,5 +96,5 @@ void defSoldierLayer::fillBonus(Row& row, const Value& bonus) {
 
 void openGuards() {
   openOnReply<defSoldierLayer>(build::MSG_GUARD_ARMY_INIT(),
-                               [](defSoldierLayer& window, const Value& c) { window.setGuards(c); });
+                               [](defSoldierLayer& window, const Value&) { window.showGuards(); });
 }

@@ -127,7 +127,7 @@ void tileInfo::fillFort(const mapCellData& cell) {
   if (!fort) return;
   const auto& family = fort->famdata;
   const bool isAway = journey().isAway(), isOurs = family && family->mine == 1;
-  if (family) line(allianceIcon, family->camp + textOrTid(family->name), heading);
+  if (family) line(allianceIcon, family->camp + family->name, heading);
   const colorPreset look = isOurs ? plain : dim;
   text(Markup().text(formatText(isAway   ? "gainsIt"_text
                                 : isOurs ? "yourAllianceGains"_text

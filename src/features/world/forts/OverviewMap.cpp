@@ -147,7 +147,7 @@ void OverviewMap::addFort(const fortData& fort) {
         add(fmt::format("waicheng_yaosai_duoqi_s{}.png", state->duoqiIcon.toText()).c_str(), tile, forts, 60);
     flag.setY(scale_.pointOf(tile).y + 26);
   }
-  addName(textOrTid(state->name), tile, {0, -24},
+  addName(state->name, tile, {0, -24},
           state->mine == 1   ? ownColour
           : state->mine == 0 ? hostileColour
                              : COLOR_WHITE);

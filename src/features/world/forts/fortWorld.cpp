@@ -204,7 +204,7 @@ void fortWorld::showName(const Place& place) {
 
 void fortWorld::showFort(const fortData& fort) {
   const auto known = fortState().fortWorldData[fort.id];
-  const std::string holder = known ? textOrTid(known->name) : "";
+  const std::string holder = known ? known->name : "";
   const double defense = double(known ? known->defense : fort.defense),
                whole = double(known ? known->srcDefense : fort.srcDefense);
   const Value &guards = known ? known->npc : fort.npc, &all = known ? known->srcNpc : fort.srcNpc;

@@ -334,9 +334,12 @@ void expedLayer::onEnter() {
   if (!cell || cell->pointType != POINT_FORT || !cell->getFortDef()) return;
   if (getUserSettings().getPlayerBool(told) || cell->getFortDef()["huan"].toInt() != outerRing)
     return warnOfFort();
-  getUserSettings().setPlayerBool(told, true);
   plan_.fillMode = FILL_FORT;
   refill();
+  const auto& best = plan_.army.rows;  // first
+  const bool hasEngines = !best.empty() && best[0].chosen > 0 && best[0].getDef()["soldierType"].toInt() == 1;
+  if (!hasEngines) return warnOfFort();
+  getUserSettings().setPlayerBool(told, true);
   showOkBox("siegeEnginesChosenFirst"_text, own([this](bool) { warnOfFort(); }));
 }
 

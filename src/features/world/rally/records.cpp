@@ -113,13 +113,10 @@ void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
   row.setText("Fight_attack", formatText(attacked ? "rallyAttack"_text : "defence"_text));
   row.setText("own_side", formatText(attacked ? "attacker"_text : "defender"_text));
   row.setText("other_side", formatText(attacked ? "defender"_text : "attacker"_text));
-  // Players attack; a defender may be named by the id of a text.
-  const auto nameOf = [&](const Value& side) {
-    return &side == &battle->attacker ? side["name"].toText() : textOrTid(side["name"]);
-  };
-  row.setText("own_name", nameOf(own));
+  row.setText("own_name", own["name"].toText());
   row.setText("own_num", own["playerNum"].toText());
-  row.setText("other_name", nameOf(other));
+  // Players attack; whom they attack may be named by the id of a text.
+  row.setText("other_name", attacked ? textOrTid(other["name"]) : other["name"].toText());
   row.setText("other_num", other["playerNum"].toText());
   row.setText("Fight_Time", timeAgoText(battle->time.toNumber()));
   row.widget<Image>("result_icon").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
