@@ -88,10 +88,13 @@ TEST(floaters, aWordWaitsUntilThePowerIsGone) {
   announceWord("EFFECT_WORD_TASK");
   stage.wait(2);
   EXPECT_TRUE(stage.shows("text_fap"));
-  EXPECT_FALSE(stage.shows("word"));
+  const auto isWordShown = [&] {
+    return dynamic_cast<effectAni*>(stage.find("EFFECT_WORD_TASK")) != nullptr;
+  };
+  EXPECT_FALSE(isWordShown());
   stage.wait(1.5);
   EXPECT_FALSE(stage.shows("text_fap"));
-  EXPECT_TRUE(stage.shows("word"));
+  EXPECT_TRUE(isWordShown());
 }
 
 TEST(floaters, overAWindowTheyAreTips) {
