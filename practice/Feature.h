@@ -29,6 +29,9 @@
 //
 //   }  // namespace
 //
+// What he has are structs. Rules read their fields, and one function, told(), writes them as messages have
+// them: see Rune in features/Runes.cpp.
+//
 // What he has done is told with lord.did (Deed.h), what lords share lies in lord.world (World.h). What the
 // tables of the game say stands in tables.h. An answer that needs no code goes into
 // practice/data/game/FEATURE.json instead (PracticeServer.h). `src/protocol/messages.def` has what a command

@@ -246,7 +246,9 @@ void Lord::give(const Amounts& goods, int64_t process) {
         tell(id == GEMS ? MsgType::ROLE_GEM_UPDATE : MsgType::ROLE_PAYGEM_UPDATE, content);
       else if (id == STAMINA)
         tell(MsgType::ROLE_POWER_UPDATE, content), recover();
-      else if (id != CONTRIBUTION)  // which the alliance tells
+      else if (id == CONTRIBUTION)
+        tell(MsgType::FAMILY_MEMBER_UPDATE, {{"contribution", amount}});
+      else
         stocks = true;
     }
   }
@@ -366,6 +368,7 @@ void Lord::recount(bool proudly) {
   if (isSame) return;
   tellProperties();
   for (const auto& feature : features_) feature->recounted();
+  recover();  // he may have room for more now
 }
 
 void Lord::tellPower(bool proudly) {

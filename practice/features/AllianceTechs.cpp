@@ -15,7 +15,8 @@ class AllianceTechs final : public AllianceFeature {
   explicit AllianceTechs(Lord& owner) : AllianceFeature(owner) {
     using enum MsgType;
     lord.takeFromAccount(FAMILY_TECH);
-    lord.give({{CONTRIBUTION, lord.takeFromAccount(FAMILY_TECH_GIVEN)["gongxian"].toInt()}});
+    if (const Value known = lord.takeFromAccount(FAMILY_TECH_GIVEN))
+      lord.info().set("contribution", known["gongxian"]);
     on(FAMILY_TECH, [this](const Value&) {
       tellTechs();
       tellStudies();

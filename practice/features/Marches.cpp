@@ -106,12 +106,14 @@ class MarchOrders final : public Feature {
     }
     Value holds = Value::list();
     for (const auto& [tile, land] : lord.world.part<Land>().owned())
-      if (land.owner == &lord && land.hold)
+      if (land.owner == &lord && land.hold) {
         holds.push(Value::table({{"id", land.hold->id},
                                  {"name", land.hold->name},
                                  {"x", tile.x},
                                  {"y", tile.y},
                                  {"army", list(land.hold->soldiers)}}));
+        outside += sizeOf(land.hold->soldiers);
+      }
     lord.tell(MsgType::CITY_ARMY_INFO, {{"soliderNum", sizeOf(lord.soldiers)},
                                         {"toops", place},
                                         {"totalToops", lord.property("TroopsAdd")},

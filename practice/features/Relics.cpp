@@ -10,79 +10,77 @@
 
 namespace {
 
-constexpr int64_t inBag = 1, worn = 2, heroCard = 10;
+constexpr int64_t heroCard = 10;
 
-int64_t useTypeOf(const Value& book) { return row("etc", book["defId"].toInt())["useType"].toInt(); }
+/// Several of a kind lie together in the bag.
+struct Book {
+  enum Place : int64_t { inBag = 1, worn };
+  int64_t uid = 0, kind = 0, count = 0, level = 0;
+  Place place = inBag;
+  int64_t slot = 0;  // of a hero's card that is worn
+
+  const Value& item() const { return row("etc", kind); }
+  int64_t use() const { return item()["useType"].toInt(); }
+  bool isHero() const { return use() == heroCard; }
+  bool isSpare(int64_t wanted) const { return kind == wanted && place == inBag; }
+  Value told() const {
+    return Value::table({{"uid", uid},
+                         {"defId", kind},
+                         {"count", count},
+                         {"level", level},
+                         {"locValue", place},
+                         {"equipLoc", slot}});
+  }
+  /// Named as in messages, since an old player's account is read like this as well.
+  void keep(Memory& memory) {
+    memory("uid", uid)("defId", kind)("count", count)("level", level)("locValue", place)("equipLoc", slot);
+  }
+};
 
 class Relics final : public Feature {
  public:
   explicit Relics(Lord& owner) : Feature(owner) {
-    const Value known = lord.takeFromAccount(MsgType::ROLE_BOOK_ITEM);
-    for (const Value& book : known["list"].items()) {
-      books_[book["uid"].toInt()] = book;
-      made_.insert(book["defId"].toInt());
+    Value known = lord.takeFromAccount(MsgType::ROLE_BOOK_ITEM);
+    std::vector<Book> books;
+    Memory(lord.world, known, true)("list", books);
+    for (const Book& book : books) {
+      books_[book.uid] = book;
+      made_.insert(book.kind);
+      if (book.slot) plans_[1][size_t(book.slot - 1)] = book.uid;
     }
-    for (const auto& [uid, book] : books_)
-      if (const int64_t position = book["equipLoc"].toInt()) plans_[1][size_t(position - 1)] = uid;
     if (books_.empty())  // enough for the first card
-      for (const int64_t find : {431, 434, 437}) books_[find] = stack(find, find, 6);
+      for (const int64_t find : {431, 434, 437}) books_[find] = {find, find, 6};
     if (lord.isOld()) lastMenu_ = 5;
     for (const Value& tech : rows("book_tech_menu").items()) stateOf(tech["id"].toInt());
 
     using enum MsgType;
     on(BOOK_INIT, [this](const Value& c) { tellMenu(c["id"].toInt()); });
     on(BOOK_COMPOUND, [this](const Value& c) { make(c["id"].toInt(), c["num"].toInt()); });
-    on(BOOK_COMPOUND_LEVEL, [this](const Value& c) { raise(c["uid"].toInt()); });
-    on(ROLE_BOOK_ITEM_ADD, [this](const Value& c) { dig(c); });
-    on(MSG_BOOK_TECH_MENU, [this](const Value&) { tellTechs(); });
-    on(MSG_BOOK_TECH_UP_LEVL, [this](const Value& c) { study(c["techId"].toInt(), c["blist"]); });
+    on(BOOK_COMPOUND_LEVEL, &Relics::raise);
+    on(ROLE_BOOK_ITEM_ADD, &Relics::dig);
+    on(MSG_BOOK_TECH_MENU, &Relics::tellTechs);
+    on(MSG_BOOK_TECH_UP_LEVL, &Relics::study);
 
-    on(BOOK_EQUIP, [this](const Value& c) { wear(c["uid"].toInt(), c["index"].toInt()); });
-    on(BOOK_UN_EQUIP, [this](const Value& c) {
-      const int64_t uid = c["uid"].toInt();
-      isHero(uid) ? choose(active_, 0, uid) : place(uid, inBag);
-    });
-    on(MSG_STATISTICS, [this](const Value&) {
-      const auto done = [this](Deed::Kind kind) { return lord.done(kind); };
-      lord.tell(MSG_STATISTICS, {{"heroPlan", active_},
-                                 {"heros", heroesOf(active_)},
-                                 {"winNum", done(Deed::won).times},
-                                 {"loseNum", done(Deed::lost).times},
-                                 {"cityNum", done(Deed::wonAttack).times},
-                                 {"killNum", done(Deed::killed).count},
-                                 {"dieNum", done(Deed::bled).count},
-                                 {"treatNum", done(Deed::healed).count},
-                                 {"plunderNum", done(Deed::plundered).count},
-                                 {"spyNum", done(Deed::scouted).times}});
-    });
-    on(MSG_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-      lord.tell(MSG_ARCH_HERO_EQUIP_PLAN, {{"data", heroesOf(c["plan"].toInt())}});
-    });
-    on(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-      const int64_t plan = c["plan"].toInt(), position = c["index"].toInt(), hero = c["uid"].toInt();
-      if (!plans_.contains(plan) || position < 1 || position > 5 || (hero && !isHero(hero)))
-        return lord.refuse("ITEM_NOT_FOUND");
-      choose(plan, position, hero);
-      lord.tell(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, c);
-    });
-    on(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-      if (!plans_.contains(c["plan"].toInt())) return lord.refuse("ITEM_NOT_FOUND");
-      active_ = c["plan"].toInt();
-      dressHeroes();
-      lord.tell(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, c);
-    });
+    on(BOOK_EQUIP, &Relics::wear);
+    on(BOOK_UN_EQUIP, &Relics::takeOff);
+    on(MSG_STATISTICS, &Relics::tellStatistics);
+    on(MSG_ARCH_HERO_EQUIP_PLAN, &Relics::tellPlan);
+    on(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, &Relics::changePlan);
+    on(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, &Relics::choosePlan);
   }
 
   void signIn() override {
-    lord.tell(MsgType::ROLE_BOOK_ITEM, {{"list", listOf(std::views::values(books_))}});
+    Value list = Value::list();
+    for (const auto& [uid, book] : books_) list.push(book.told());
+    lord.tell(MsgType::ROLE_BOOK_ITEM, {{"list", list}});
   }
   /// What he wears, and his manuals.
   void grant(Bonuses& grant) const override {
     for (const auto& [uid, book] : books_) {
-      if (book["locValue"].toInt() != worn) continue;
-      std::istringstream levels(row("etc", book["defId"].toInt())["property"].toText());
+      if (book.place != Book::worn) continue;
+      std::istringstream levels(book.item()["property"].toText());
       std::string property;
-      for (int64_t level = 0; level <= book["level"].toInt(); ++level) std::getline(levels, property, '|');
+      for (int64_t level = 0; level <= book.level; ++level) std::getline(levels, property, '|');
       grant.addAll(property);
     }
     for (const auto& [menu, tech] : techs_) grant.addAll(row("book_tech", tech.first)["property"]);
@@ -90,45 +88,41 @@ class Relics final : public Feature {
 
  private:
   // ---- what he has
-  static Value stack(int64_t uid, int64_t id, int64_t count) {
-    return Value::table({{"uid", uid}, {"defId", id}, {"count", count}, {"locValue", inBag}, {"level", 0}});
+  Book* find(const Value& uid) {
+    const auto known = books_.find(uid.toInt());
+    return known == books_.end() ? nullptr : &known->second;
   }
-  void change(int64_t uid, const char* field, const Value& value, const Value& cause = {}) {
-    Value& book = books_[uid];
-    book = book.copy();
-    book.set(field, value);
-    lord.tell(MsgType::ROLE_BOOK_ITEM_CHANGE, {{"processValue", cause}, {"iteminfo", book}});
+  void tellChanged(const Book& book, const Value& cause = {}) const {
+    lord.tell(MsgType::ROLE_BOOK_ITEM_CHANGE, {{"processValue", cause}, {"iteminfo", book.told()}});
   }
-  void put(int64_t id, int64_t count, const Value& cause = {}) {
-    for (const auto& [uid, book] : books_)
-      if (book["defId"].toInt() == id && book["locValue"].toInt() == inBag)
-        return change(uid, "count", book["count"].toInt() + count, cause);
-    const int64_t uid = ++lastUid_;
-    books_[uid] = stack(uid, id, count);
-    lord.tell(MsgType::ROLE_BOOK_ITEM_ADD, {{"processValue", cause}, {"iteminfo", books_[uid]}});
+  void put(int64_t kind, int64_t count, const Value& cause = {}) {
+    for (auto& [uid, book] : books_)
+      if (book.isSpare(kind)) {
+        book.count += count;
+        return tellChanged(book, cause);
+      }
+    ++lastUid_;
+    const Book& book = books_[lastUid_] = {lastUid_, kind, count};
+    lord.tell(MsgType::ROLE_BOOK_ITEM_ADD, {{"processValue", cause}, {"iteminfo", book.told()}});
   }
-  int64_t owned(int64_t id) const {
+  int64_t owned(int64_t kind) const {
     int64_t sum = 0;
-    for (const auto& [uid, book] : books_)
-      if (book["defId"].toInt() == id && book["locValue"].toInt() == inBag) sum += book["count"].toInt();
+    for (const auto& [uid, book] : books_) sum += book.isSpare(kind) ? book.count : 0;
     return sum;
   }
   /// All of it, or nothing.
   bool take(const Amounts& price) {
-    for (const auto& [id, count] : price)
-      if (owned(id) < count) return lord.refuse("BOOK_NOT_ENOUGH"), false;
-    for (auto [id, count] : price)
-      for (const auto& [uid, book] : std::map(books_)) {
-        if (book["defId"].toInt() != id || book["locValue"].toInt() != inBag || !count) continue;
-        const int64_t left = std::max<int64_t>(book["count"].toInt() - count, 0);
-        count -= book["count"].toInt() - left;
-        if (left) {
-          change(uid, "count", left);
-        } else {
-          books_.erase(uid);
-          lord.tell(MsgType::ROLE_BOOK_ITEM_REMOVE, {{"uid", uid}});
-        }
+    for (const auto& [kind, count] : price)
+      if (owned(kind) < count) return lord.refuse("BOOK_NOT_ENOUGH"), false;
+    for (auto [kind, count] : price)
+      for (auto& [uid, book] : books_) {
+        if (!book.isSpare(kind) || !count) continue;
+        const int64_t taken = std::min(book.count, count);
+        count -= taken;
+        book.count -= taken;
+        book.count ? tellChanged(book) : lord.tell(MsgType::ROLE_BOOK_ITEM_REMOVE, {{"uid", uid}});
       }
+    std::erase_if(books_, [](const auto& one) { return !one.second.count; });
     return true;
   }
 
@@ -171,19 +165,21 @@ class Relics final : public Feature {
     lord.tell(MsgType::BOOK_COMPOUND, {{"id", id}, {"bookTech", marks_}});
     lord.did({Deed::composed, id, count});
   }
-  void raise(int64_t uid) {
-    const auto known = books_.find(uid);
-    if (known == books_.end()) return lord.refuse("ITEM_NOT_FOUND");
-    const int64_t level = known->second["level"].toInt() + 1;
-    const std::string levels = ";" + row("book", known->second["defId"].toInt())["upNeed"].toText();
-    const std::string mark = ";" + std::to_string(level) + "|";
+  void raise(const Value& c) {
+    const Book* book = find(c["uid"]);
+    if (!book) return lord.refuse("ITEM_NOT_FOUND");
+    const std::string levels = ";" + row("book", book->kind)["upNeed"].toText();
+    const std::string mark = ";" + std::to_string(book->level + 1) + "|";
     const size_t at = levels.find(mark);
     if (at == std::string::npos) return lord.refuse("BOOK_NOT_ACTIVE");
     const size_t from = at + mark.size();
     if (!take(contentsOf(levels.substr(from, levels.find(';', from) - from)))) return;
-    change(uid, "level", level);
+    if (Book* raised = find(c["uid"])) {  // the last one may have been its own price
+      ++raised->level;
+      tellChanged(*raised);
+    }
     lord.recount();
-    lord.tell(MsgType::BOOK_COMPOUND_LEVEL, {{"uid", uid}});
+    lord.tell(MsgType::BOOK_COMPOUND_LEVEL, {{"uid", c["uid"]}});
   }
 
   // ---- digging
@@ -192,9 +188,9 @@ class Relics final : public Feature {
     const Value& land = row("map_event_data", c["land"].toInt());
     const Value& tool = row("etc", land["toolId"].toInt());
     const bool hasTool = std::ranges::any_of(books_, [&](const auto& entry) {
-      const Value& own = row("etc", entry.second["defId"].toInt());
-      return entry.second["locValue"].toInt() == worn && own["useType"] == tool["useType"] &&
-             own["quality"].toInt() >= tool["quality"].toInt();
+      const Book& own = entry.second;
+      return own.place == Book::worn && own.use() == tool["useType"].toInt() &&
+             own.item()["quality"].toInt() >= tool["quality"].toInt();
     });
     Amounts finds = contentsOf(land["kaoguItems"].text(), c["digs"].toInt());
     if (!hasTool) finds.resize(std::min<size_t>(finds.size(), 1));
@@ -247,7 +243,9 @@ class Relics final : public Feature {
     lord.tell(MsgType::MSG_BOOK_TECH_MENU, {{"list", list}});
     marks_ = Value::table();
   }
-  void study(int64_t techId, const Value& finds) {
+  void study(const Value& c) {
+    const int64_t techId = c["techId"].toInt();
+    const Value& finds = c["blist"];
     auto& [known, exp] = stateOf(techId / 100);
     const int64_t needed = row("book_tech", known)["exp"].toInt();
     Amounts price;
@@ -263,30 +261,32 @@ class Relics final : public Feature {
   }
 
   // ---- wearing
-  static constexpr int64_t dressing = 53;  // the cause that the client knows
-  void place(int64_t uid, int64_t where) {
-    if (!books_.contains(uid)) return lord.refuse("ITEM_NOT_FOUND");
-    change(uid, "locValue", where, dressing);
-    lord.recount();
+  void place(Book& book, Book::Place place) {
+    constexpr int64_t dressing = 53;  // the cause that the client knows
+    book.place = place;
+    tellChanged(book, dressing);
   }
   /// What was in that place goes back into the bag.
-  void wear(int64_t uid, int64_t position) {
-    if (!books_.contains(uid)) return lord.refuse("ITEM_NOT_FOUND");
-    if (isHero(uid)) {
-      if (position < 1 || position > 5) return lord.refuse("ITEM_NOT_FOUND");
-      return choose(active_, position, uid);
-    }
-    for (const auto& [other, book] : std::map(books_))
-      if (other != uid && book["locValue"].toInt() == worn && useTypeOf(book) == useTypeOf(books_[uid]))
-        place(other, inBag);
-    place(uid, worn);
+  void wear(const Value& c) {
+    Book* book = find(c["uid"]);
+    const int64_t position = c["index"].toInt();
+    if (!book || (book->isHero() && (position < 1 || position > 5))) return lord.refuse("ITEM_NOT_FOUND");
+    if (book->isHero()) return choose(active_, position, book->uid);
+    for (auto& [uid, other] : books_)
+      if (&other != book && other.place == Book::worn && other.use() == book->use())
+        place(other, Book::inBag);
+    place(*book, Book::worn);
+    lord.recount();
+  }
+  void takeOff(const Value& c) {
+    Book* book = find(c["uid"]);
+    if (!book) return lord.refuse("ITEM_NOT_FOUND");
+    if (book->isHero()) return choose(active_, 0, book->uid);
+    place(*book, Book::inBag);
+    lord.recount();
   }
 
   // ---- heroes: those of the active plan are the ones that he wears
-  bool isHero(int64_t uid) const {
-    const auto book = books_.find(uid);
-    return book != books_.end() && useTypeOf(book->second) == heroCard;
-  }
   /// `position` 0: he leaves the plan; `hero` 0: whoever was there does.
   void choose(int64_t plan, int64_t position, int64_t hero) {
     auto& heroes = plans_[plan];
@@ -296,23 +296,52 @@ class Relics final : public Feature {
   }
   void dressHeroes() {
     const auto& heroes = plans_[active_];
-    for (const auto& [uid, book] : std::map(books_)) {
-      if (!isHero(uid)) continue;
-      const auto place = std::ranges::find(heroes, uid);
-      const int64_t position = place == heroes.end() ? 0 : place - heroes.begin() + 1;
-      if (book["equipLoc"].toInt() == position) continue;
-      books_[uid] = with(book.copy(), {{"equipLoc", position}});
-      change(uid, "locValue", position ? worn : inBag, dressing);
+    for (auto& [uid, book] : books_) {
+      const auto chosen = std::ranges::find(heroes, uid);
+      const int64_t slot = chosen == heroes.end() ? 0 : chosen - heroes.begin() + 1;
+      if (!book.isHero() || book.slot == slot) continue;
+      book.slot = slot;
+      place(book, slot ? Book::worn : Book::inBag);
     }
     lord.recount();
   }
   Value heroesOf(int64_t plan) { return listOf(plans_[plan]); }
+  void tellPlan(const Value& c) {
+    lord.tell(MsgType::MSG_ARCH_HERO_EQUIP_PLAN, {{"data", heroesOf(c["plan"].toInt())}});
+  }
+  void changePlan(const Value& c) {
+    const int64_t plan = c["plan"].toInt(), position = c["index"].toInt(), hero = c["uid"].toInt();
+    const Book* book = find(hero);
+    if (!plans_.contains(plan) || position < 1 || position > 5 || (hero && !(book && book->isHero())))
+      return lord.refuse("ITEM_NOT_FOUND");
+    choose(plan, position, hero);
+    lord.tell(MsgType::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, c);
+  }
+  void choosePlan(const Value& c) {
+    if (!plans_.contains(c["plan"].toInt())) return lord.refuse("ITEM_NOT_FOUND");
+    active_ = c["plan"].toInt();
+    dressHeroes();
+    lord.tell(MsgType::MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, c);
+  }
+  void tellStatistics() {
+    const auto done = [this](Deed::Kind kind) { return lord.done(kind); };
+    lord.tell(MsgType::MSG_STATISTICS, {{"heroPlan", active_},
+                                        {"heros", heroesOf(active_)},
+                                        {"winNum", done(Deed::won).times},
+                                        {"loseNum", done(Deed::lost).times},
+                                        {"cityNum", done(Deed::wonAttack).times},
+                                        {"killNum", done(Deed::killed).count},
+                                        {"dieNum", done(Deed::bled).count},
+                                        {"treatNum", done(Deed::healed).count},
+                                        {"plunderNum", done(Deed::plundered).count},
+                                        {"spyNum", done(Deed::scouted).times}});
+  }
 
   void keep(Memory& memory) override {
     memory("books", books_)("made", made_)("lastMenu", lastMenu_)("lastUid", lastUid_)("techs", techs_)(
         "marks", marks_)("plans", plans_)("active", active_);
   }
-  std::map<int64_t, Value> books_;
+  std::map<int64_t, Book> books_;
   std::set<int64_t> made_;  // and what he has had from the beginning
   int64_t lastMenu_ = 2, lastUid_ = 1000;
   std::map<int64_t, std::pair<int64_t, int64_t>>

@@ -28,7 +28,9 @@ class Voyages final : public Feature {
       const int64_t id = c["id"].toInt();
       const auto voyage = voyages_.find(id);
       if (voyage == voyages_.end() || voyage->second.status != sailing) return lord.refuse("ITEM_NOT_ENOUGH");
-      if (lord.pay({{GEMS, gemsFor(1, double(left(id)) / 1000) / 3}})) end(id, finished);
+      const int64_t seconds = left(id) / 1000;
+      const double each = gemsForOne(constant(PRICE_BUILD_TIME), double(seconds));
+      if (lord.pay({{GEMS, gemsToReturn(each, seconds)}})) end(id, finished);
     });
     on(MSG_SHIP_EXPEDITION_CANCEL, [this](const Value& c) { end(c["id"].toInt(), waiting); });
     on(NSG_SHIP_EXPEDITION_REWARD, [this](const Value& c) { reward(c["id"].toInt()); });

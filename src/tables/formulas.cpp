@@ -116,6 +116,8 @@ int64_t staminaOfBoss(const Value& boss) {
   return 0;
 }
 
+int64_t gemsToReturn(double each, int64_t seconds) { return int64_t(std::floor(each * double(seconds))) / 3; }
+
 double extraRewardChance(const Value& voyage, int64_t shipType, double power) {
   const bool isFavoured = shipType == voyage["type"].toInt();
   const double base =

@@ -76,6 +76,9 @@ int64_t staminaOfBoss(const Value& boss);
 
 // ---- voyages
 
+/// Gems to have a ship back at once: a third of what such a time of building costs. `each`: of a second.
+int64_t gemsToReturn(double each, int64_t seconds);
+
 /// In percent, that one (SHIP_EXPEDITION row) brings its extra reward to such a ship.
 double extraRewardChance(const Value& voyage, int64_t shipType, double power);
 

@@ -64,6 +64,7 @@ TEST_F(RefitTest, onlySparePartsAreBroken) {
   receive(MsgType::MSG_SHIP_REFIT_BAG, parts);
   stage.wait(0.5);
   stage.shot("warShipBagView");
+  tap("warShipBagCell[0]");
   EXPECT_FALSE(stage.find("Button_dec")->enabled()) << "it is on a ship";
   tap("warShipBagCell[1]");
   tap("Button_dec");

@@ -87,7 +87,8 @@ void allianceview::init() {
             [this] { showHints(); });
   onMessage({MsgType::FAMILY_INIT, MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS},
             [this] { refresh(); });
-  onMessage({MsgType::FAMILY_MEMBER, MsgType::FAMILY_UPDATA_INFO}, [this] { showRank(); });
+  onMessage({MsgType::FAMILY_MEMBER, MsgType::FAMILY_MEMBER_UPDATE, MsgType::FAMILY_UPDATA_INFO},
+            [this] { showRank(); });
   refresh();
 }
 

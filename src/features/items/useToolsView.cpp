@@ -173,7 +173,7 @@ UsedItems useToolsView::chosen() const {
                      .effect = item->getDef()["useEffect"].toNumber(),
                      .count = item->count,
                      .isUniversal = item->getDef()["useType"].toInt() == BUILD_STATE_COMMON});
-  return spareUniversalItems(chooseItems(owned, missing(), wasteAllowed), owned);
+  return spareUniversalItems(chooseItems(owned, missing(), 60), owned);
 }
 
 void useToolsView::useQuickly() {

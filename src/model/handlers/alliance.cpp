@@ -159,6 +159,10 @@ void setJoinCondition(int64_t level, int64_t power) {
   if (const auto alliance = state().famliyInit) alliance->minLevel = level, alliance->minPower = power;
 }
 
+static void contributed(const Value& c) {
+  if (const auto member = state().familyMember) member->contribution = c["contribution"].toInt();
+}
+
 Rules allianceRules() {
   return {
       // ---- the player's own
@@ -174,7 +178,7 @@ Rules allianceRules() {
       {MsgType::FAMILY_SET_RESTRI, copy({{"isSuccess", &U::familySetMinData}})},
       {MsgType::FAMILY_NOTICE_EDIT, copy({{"notice", &U::familyNotice}})},
       {MsgType::FAMILY_MEMBER, copy({{"degree", &U::familyDegree}}), keep(&U::familyMember)},
-      {MsgType::FAMILY_MEMBER_UPDATE, copy({{"contribution", &U::familyContribution}})},
+      {MsgType::FAMILY_MEMBER_UPDATE, contributed},
       {MsgType::MSG_FAMILY_INIT_MEMBER_LIST, copy({{"abdicate", &U::familyabdicatetime}}),
        merge(&U::familyMemberList, "list", "uid")},
       {MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, remove(&U::familyMemberList, "uid")},

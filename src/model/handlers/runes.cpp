@@ -128,8 +128,8 @@ shipData::shipData(Value entry) : defData(std::move(entry)) {
 }
 
 int64_t shipTaskData::tprice() const {
-  const double seconds = double(leftTime.left() / 1000);
-  return Value(std::floor(std::floor(getGemPrice(PRICE_BUILD_TIME, seconds) * seconds) / 3)).toInt();
+  const int64_t seconds = leftTime.left() / 1000;
+  return gemsToReturn(getGemPrice(PRICE_BUILD_TIME, double(seconds)), seconds);
 }
 
 void chooseShip(int64_t type) { state().curSelectShipType = type; }

@@ -33,7 +33,6 @@ struct AllianceState {
   ById<familyMemberData> familyMemberList;
   Deadline familyabdicatetime;  // the leadership passes on
   std::string familyNotice;
-  int64_t familyContribution = 0;
 
   ById<familyData> familyList;                     // to choose from
   ById<familyData> familyApplyList;                // where the player applies

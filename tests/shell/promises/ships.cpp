@@ -52,8 +52,7 @@ TEST_F(PromiseTest, ofShipParts) {
   openRefit();
   play();
   tap("Image_Skill[0]/Button_Refit");
-  tap("warShipBagCell[0]");
-  tap("Button_equip");
+  tap("Button_equip");  // a spare one is chosen
   tap("Image_Skill[0]/Button_Info");
   const auto need = [this](const char* path) {  // it comes first here
     const std::string both = text(path);
@@ -83,6 +82,7 @@ TEST_F(PromiseTest, ofVoyages) {
   expect("what the ship brings", goods, [&] { tap("sailCell[0]/btn_claim"); });
   tap("sailCell[1]/btn_dispatch");
   tap("panel_item[0]");
+  play(2);  // the first second more makes it a gem cheaper
   expect("one in a hurry", price({{GEMS, "sailCell[1]/text_diamond"}}),
          [&] { tap("sailCell[1]/btn_speed"); });
 }

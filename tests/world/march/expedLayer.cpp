@@ -109,10 +109,7 @@ TEST_F(ExpeditionTest, questionsComeBeforeTheBattle) {
   wait(0.4);
   tap("onceADayBox/checkBox");  // it is not asked again today
   tap("onceADayBox/btn_ok");
-  wait(0.4);
-  EXPECT_FALSE(hasSent(MsgType::WORLD_ARMY_DP));
-  tap("onceADayBox/btn_ok");
-  EXPECT_TRUE(hasSent(MsgType::WORLD_ARMY_DP));
+  EXPECT_TRUE(hasSent(MsgType::WORLD_ARMY_DP)) << "one question is enough";
 
   sent.clear();
   wait(0.5);

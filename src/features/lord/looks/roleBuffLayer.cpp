@@ -242,5 +242,9 @@ void openBuffs(int64_t buff) {
   });
 }
 void openTaxBuffs() {
-  winMgr::openOnce<roleBuffLayer>([](roleBuffLayer& window) { window.setType(BUFF_TYPE_INTERIOR); });
+  winMgr::openOnce<roleBuffLayer>([](roleBuffLayer& window) {
+    window.setType(BUFF_TYPE_INTERIOR);
+    for (const Value& row : cfgStore()[CfgType::CITY_BUFF].items())
+      if (row["stype"].text() == "TaxTimeAdd") window.showBuffType(row["id"].toInt());
+  });
 }

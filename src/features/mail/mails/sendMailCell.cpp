@@ -52,7 +52,7 @@ void sendMailCell::setTo(const Addressee& to) {
 
 void sendMailCell::count() {
   const int words = wordsIn(me::cleanInputText(text_.text()));
-  setText("wordNums", std::to_string(words) + "/" + std::to_string(mostWords));
+  setText("wordNums", std::to_string(100 * words / mostWords) + "%");  // as letters count differently
   widget("wordNums").setColor(words > mostWords ? COLOR_RED : Color{201, 191, 168});
 }
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "common/MessageBox.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
@@ -91,7 +92,11 @@ void PartsView::refresh(bool others) {
   entries.resize(std::max(least, (entries.size() + columns - 1) / columns * columns));
   entries_.setRecords(std::move(entries), others ? std::optional(0) : std::nullopt);
   if (others || entries_.selected() < 0) {
-    const int at = others ? 0 : std::clamp(before, 0, std::max(count - 1, 0));
+    const auto isSpare = [](const Entry& entry) { return entry.part.id && !entry.part.isUsed; };
+    const auto spare = std::ranges::find_if(entries_.records(), isSpare);
+    const int at = !others                             ? std::clamp(before, 0, std::max(count - 1, 0))
+                   : spare == entries_.records().end() ? 0
+                                                       : int(spare - entries_.records().begin());
     entries_.select(entries_.records()[size_t(at)].key());
   }
   showDetails();
@@ -146,10 +151,15 @@ class warShipSelectView final : public PartsView {
   using PartsView::PartsView;
   void setShipSlot(const Value& shipId, int64_t place) {
     onClick("Button_equip", [this, shipId, place] {
-      if (const ShipPart* part = chosen())
-        request(build::MSG_SHIP_REFIT_EQUIP(shipId, part->id, place), {},
-                {.answer = MsgType::MSG_SHIP_REFIT});
-      close();
+      const ShipPart* part = chosen();
+      const auto install = own([this, order = build::MSG_SHIP_REFIT_EQUIP(shipId, part->id, place)] {
+        request(order, {}, {.answer = MsgType::MSG_SHIP_REFIT});
+        close();
+      });
+      if (!part->isUsed) return install();
+      me::showConfirm("askTakePartFromShip"_text, ownerless([install](bool ok) {
+                        if (ok) install();
+                      }));
     });
   }
 

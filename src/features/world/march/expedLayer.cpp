@@ -366,9 +366,13 @@ void expedLayer::send(MarchPlan::Step from) {
   switch (step) {
     case MarchPlan::nobody:
       return showTip("noSoldierText"_text);
-    case MarchPlan::outnumbered:
-      return confirmOnceADay(fmt::format("{}-StrongEnemyTipForBattle", user().uid),
-                             "askMarchAgainstMore"_text, goOn);
+    case MarchPlan::outnumbered: {
+      const std::string key = fmt::format("{}-StrongEnemyTipForBattle", user().uid);
+      if (isSilencedToday(key)) return goOn();
+      // Whoever says yes to that needn't be told that soldiers may fall.
+      return confirmOnceADay(key, "askMarchAgainstMore"_text,
+                             own([this] { send(MarchPlan::Step(MarchPlan::battle + 1)); }));
+    }
     case MarchPlan::battle:
       return confirmOnceADay("askBattle_MessageDialog", "askRiskSoldiers"_text, goOn);
     case MarchPlan::heroLost:
