@@ -348,7 +348,7 @@ Value Arena::matchOf(const Match& match, const Progress& now) const {
                                               "atkCenterId", "atkAdornment", "atkImage"},
                                              {"defender", "defName", "defServer", "defFamily",
                                               "defFightPower", "defCenterId", "defAdornment", "defImage"}};
-  const auto& servers = lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides;
+  const auto& servers = lord.world.part<StrangeLand>().sides;
   for (const int side : {0, 1}) {
     const Player& player = side == 0 ? match.attacker : match.defender;
     const int64_t look = player.id % 7;
