@@ -14,7 +14,8 @@ Lord* World::lord(int64_t uid) const {
 }
 
 Lord* World::lordNamed(std::string_view name) const {
-  const auto known = std::ranges::find(lords, name, [](const Lord* one) { return one->info()["name"].text(); });
+  const auto known =
+      std::ranges::find(lords, name, [](const Lord* one) { return one->info()["name"].text(); });
   return known == lords.end() || name.empty() ? nullptr : *known;
 }
 

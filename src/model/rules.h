@@ -4,7 +4,7 @@
 //   Rules resourceRules() {
 //     return {
 //         {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &State::protectFood}})},
-//         {MsgType::CITY_UPDATE, cityUpdate},
+//         {MsgType::CITY_UPDATE, update({{"maxFood", &State::maxFood}}), workers},
 //         {MsgType::CITY_TAX_INFO, take(&State::taxInfo)},
 //     };
 //   }
