@@ -192,8 +192,7 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   }
   if (!joinsRally(march.status)) return "";
   const auto leader = all.find(march.team);
-  if (leader == all.end() || !isRallyCall(leader->second.status) || !areAllies(*leader->second.lord, lord))
-    return "TEAM_NOT_FOUND";
+  if (leader == all.end() || !isRallyCall(leader->second.status)) return "TEAM_NOT_FOUND";
   int64_t together = soldiers;
   for (const March* one : team(march.team)) together += sizeOf(one->army);
   return together > leader->second.lord->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
