@@ -235,9 +235,7 @@ class Membership final : public AllianceFeature {
     lord.tell(MsgType::FAMILY_REQUEST, {{"uid", c["uid"]}, {"status", 1}});
   }
   void inviteByName(Alliance& own, const Value& c) const {
-    const auto known = std::ranges::find(lord.world.lords, c["name"].text(),
-                                         [](const Lord* one) { return one->info()["name"].text(); });
-    if (known == lord.world.lords.end() || !hasInvited(own, *known)) return lord.refuse("FAMILY_APPLY_FAILD");
+    if (!hasInvited(own, lord.world.lordNamed(c["name"].text()))) return lord.refuse("FAMILY_APPLY_FAILD");
     lord.tell(MsgType::FAMILY_INVITE_NAME, c);
   }
   void inviteAll(Alliance& own) const {
