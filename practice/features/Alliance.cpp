@@ -237,8 +237,9 @@ class Membership final : public AllianceFeature {
   void inviteByName(Alliance& own, const Value& c) const {
     const auto known = std::ranges::find(lord.world.lords, c["name"].text(),
                                          [](const Lord* one) { return one->info()["name"].text(); });
-    if (known == lord.world.lords.end() || !hasInvited(own, *known)) return lord.refuse("FAMILY_APPLY_FAILD");
-    lord.tell(MsgType::FAMILY_INVITE_NAME, c);
+    if (known == lord.world.lords.end() || !(*known)->hasBegun()) return lord.refuse("NOT_FOUND_PLAYER");
+    if (!hasInvited(own, *known)) return lord.refuse("HAVE_FAMILY");
+    lord.tell(MsgType::FAMILY_INVITE_NAME);
   }
   void inviteAll(Alliance& own) const {
     if (!lord.pay({{GEMS, invitingPrice}})) return;
