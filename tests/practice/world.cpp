@@ -141,6 +141,15 @@ TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
   const Value& alliance = listed[listed.size() - 1];
   ASSERT_EQ(alliance["name"].text(), "Lionheart");
 
+  // Who invites by name is told why nobody comes.
+  const auto refusal = [this](const char* name) {
+    received.clear();
+    connection.send(build::FAMILY_INVITE_NAME(name));
+    return hear(MsgType::ERROR_ALERT)["alert"].toText();
+  };
+  EXPECT_EQ(refusal("Nobody"), "NOT_FOUND_PLAYER");
+  EXPECT_EQ(refusal("Tovar"), "HAVE_FAMILY");
+
   second.ask(build::FAMILY_APPLY(alliance["uid"]));
   EXPECT_NE(toJson(ask(build::ROLE_MAIL_INFO(2))).find("@Rowena"), std::string::npos);
   const Value applicant = ask(build::FAMILY_INVITE_LIST())["list"][0];
