@@ -20,7 +20,7 @@ struct Deed {
     healed,
     harvested,  // `count` of a resource from the fields; `what`: which
     taxed,
-    gathered,  // a place in the city where workers gather is exhausted
+    gathered,  // the harvest of an orchard or a vein of gold has been fetched
     moved,     // workers to another place
     // ---- the map
     marched,    // an army of `count` soldiers has set out; `what`: its status

@@ -60,6 +60,12 @@ class Lord {
   /// None: nobody hears him, and an answer that takes long need not be made.
   Link link;
   const void* home = nullptr;  // whose link it is
+  /// The same for the map of another server, while he is there: the client takes news of it from there alone.
+  Link linkThere;
+  const void* there = nullptr;
+  void tellThere(MsgType type, const Value& content) const {
+    if (linkThere) linkThere({type, content});
+  }
   /// When he has given an order for the last time; 0 while he plays.
   int64_t lastSeen() const { return home ? 0 : heardAt_; }
   /// Who else plays on the same server at the moment.

@@ -90,6 +90,7 @@ Lord* Marches::ownerOf(Tile tile) const {
 double Marches::seconds(const March& march, Tile to) const {
   const Lord& lord = *march.lord;
   const int64_t status = march.status;
+  const bool isHere = !march.isAbroad;
   double faster = lord.property("Speed") + shipBonus(march, "Speed"), slowest = 999'999;
   constexpr double ofScouts = 40;
   if (!sizeOf(march.army)) slowest = ofScouts;
@@ -102,15 +103,19 @@ double Marches::seconds(const March& march, Tile to) const {
   }
   if (joinsRally(status) || isRallyCall(status)) faster += lord.property("JiHuoSpeed");
   if (status == TROOP_STATE_REINFORCE) faster += lord.property("YuanZhuSpeed");
-  if (const Lord* victim = land_.cityOn(to); victim && victim != &lord && !areAllies(*victim, lord))
+  if (const Lord* victim = isHere ? land_.cityOn(to) : nullptr;
+      victim && victim != &lord && !areAllies(*victim, lord))
     faster += lord.property("AtkCitySpeed");
   if (const int64_t kind = row("boss_data", land_.guestAt(to).monster)["type"].toInt();
-      kind == 1 || kind == 4)
+      isHere && (kind == 1 || kind == 4))
     faster += 6;
   for (const auto& [id, count] : march.army)
     if (count) slowest = std::min(slowest, row("cfg_soldier", id)["speed"].toNumber());
-  const double time = secondsToMarch(distance(march.from, to), slowest, faster),
-               toThrone = lord.property("ThroneAtkArmySpeed");
+  double time = secondsToMarch(distance(march.from, to), slowest, faster);
+  constexpr int64_t ofFlagBattle = 62;  // of cfg_const: 50 percent
+  if (march.isAbroad && world_.part<StrangeLand>().isAt(lord, StrangeLand::flags))
+    time *= double(contentsOf(constant(ofFlagBattle))[0].second) / 100;
+  const double toThrone = lord.property("ThroneAtkArmySpeed");
   return status == TROOP_STATE_OCCUPY && toThrone > 0 ? std::min(time, toThrone) : time;
 }
 
@@ -152,6 +157,8 @@ March Marches::planned(Lord& lord, const Value& c) const {
               .pet = c["pet"].toInt()};
   for (const Value& kind : c["army"].items()) march.army[kind["id"].toInt()] += kind["num"].toInt();
   march.sent = march.army;
+  march.isAbroad = world_.part<StrangeLand>().hears(lord, c);
+  if (march.isAbroad) return march;
   if (const Lord* city = land_.cityOn(march.to)) march.to = land_.cities.at(city->uid).tile;
   if (march.status == TROOP_STATE_OCCUPY) march.to = Kingdom::throne;
   return march;
@@ -169,6 +176,7 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   if (march.army.empty() || !std::ranges::all_of(march.army, isThere) || soldiers > most)
     return "SOLDIER_NOT_ENOUGH";
   if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
+  if (march.isAbroad) return world_.part<StrangeLand>().obstacle(lord, march.to);
   if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
   if (march.status == TROOP_STATE_OCCUPY) {
     const auto state = world_.part<Kingdom>().state();
@@ -184,9 +192,8 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
 }
 
 void Marches::send(Lord& lord, const Value& c) {
-  if (world_.part<StrangeLand>().hears(lord, c)) return void(lord.hear({MsgType::CROSS_THRONE_OCCUPY, c}));
   March march = planned(lord, c);
-  Land::Place* place = land_.at(march.from);
+  Land::Place* place = march.isAbroad ? nullptr : land_.at(march.from);
   Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
   if (const auto alert = obstacle(march, hold ? *hold : lord.soldiers); !alert.empty())
     return lord.refuse(alert);
@@ -198,7 +205,7 @@ void Marches::send(Lord& lord, const Value& c) {
   if (march.status == TROOP_STATE_MAZE_HUNT)  // and activities/maze.cpp this one
     return void(lord.hear({MsgType::MAZE_FIGHT_RESULT, Value::table({{"army", pairsOf(march.army)}})}));
 
-  if (!hold) march.from = land_.cities.at(lord.uid).tile;
+  if (!hold && !march.isAbroad) march.from = land_.cities.at(lord.uid).tile;
   march.home = march.from;
   const bool calls = isRallyCall(march.status);
   if (calls) march.team = march.id;
@@ -224,18 +231,20 @@ void Marches::send(Lord& lord, const Value& c) {
 }
 
 void Marches::scout(Lord& lord, Tile tile) {
-  const Lord* owner = ownerOf(tile);
+  const bool isAbroad = world_.part<StrangeLand>().visitors.contains(&lord);
+  const Lord* owner = isAbroad ? nullptr : ownerOf(tile);
   if (owner && land_.cities.at(owner->uid).isProtected()) return lord.refuse("PROTECTED_PALYER");
-  const Tile city = land_.cities.at(lord.uid).tile;
+  const Tile city = isAbroad ? StrangeLand::camp : land_.cities.at(lord.uid).tile;
   const int64_t id = ++last_;
   March& march = all[id] = {.lord = &lord, .id = id, .from = city, .to = tile, .home = city};
+  march.isAbroad = isAbroad;
   begin(march, SCOUTING, int64_t(1000 * seconds(march, tile)));
   changed(march, MsgType::WORLD_ARMY_DP);
   warn(march, true);
 }
 
 bool Marches::isHostile(const March& march) const {
-  const Lord* owner = ownerOf(march.to);
+  const Lord* owner = march.isAbroad ? nullptr : ownerOf(march.to);
   return owner && owner != march.lord && !areAllies(*owner, *march.lord);
 }
 
@@ -330,7 +339,7 @@ void Marches::stay(March& march, int64_t status, int64_t time) {
 void Marches::comeHome(int64_t id) {
   const March march = all[id];
   Land::Place* place = land_.at(march.home);
-  const bool isHold = place && place->owner == march.lord && place->hold;
+  const bool isHold = !march.isAbroad && place && place->owner == march.lord && place->hold;
   for (const auto& [kind, count] : march.army) {
     all[id].army.erase(kind);
     isHold ? void(place->hold->soldiers[kind] += count) : march.lord->addSoldiers(kind, count);
@@ -339,9 +348,7 @@ void Marches::comeHome(int64_t id) {
   if (isHold) land_.changedHold(march.home);
   const Value gone =
       Value::table({{"list", Value::list({Value::table({{"id", id}, {"uid", march.lord->uid}})})}});
-  for (const Lord* lord : world_.lords)
-    if (lord == march.lord || land_.isSeen(march.home, *lord))
-      lord->tell(MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, gone);
+  tellOf(march, MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, [&](const Lord&) { return gone; });
   march.lord->tell(MsgType::ARMY_QUEUENUM_UPDATE, {{"n", of(*march.lord).size()}});
   constexpr int64_t gain = 19;
   march.lord->give(march.loot, gain);
@@ -350,6 +357,10 @@ void Marches::comeHome(int64_t id) {
 void Marches::arrive(March& march) {
   march.until = serverNow();
   warn(march, false);
+  if (march.isAbroad && march.status != TROOP_STATE_RETURN) {
+    march.status == SCOUTING ? look(march) : world_.part<StrangeLand>().arrive(march);
+    return turnBack(march);
+  }
   switch (march.status) {
     case TROOP_STATE_RETURN:
       return comeHome(march.id);
@@ -464,15 +475,24 @@ Value Marches::told(const March& march, const Lord& viewer) const {
 }
 
 void Marches::tellAll(const Lord& lord) const {
+  const bool isAbroad = world_.part<StrangeLand>().visitors.contains(&lord);
   Value list = Value::list();
   for (const auto& [id, march] : all)
-    if (march.lord == &lord || land_.isSeen(march.from, lord) || land_.isSeen(march.to, lord))
+    if (march.isAbroad == isAbroad && (march.lord == &lord || (!isAbroad && (land_.isSeen(march.from, lord) ||
+                                                                             land_.isSeen(march.to, lord)))))
       list.push(told(march, lord));
   if (list.size()) lord.tell(MsgType::WORLD_ARMY_DP, {{"list", list}});
 }
 
-void Marches::changed(const March& march, MsgType type) const {
+void Marches::tellOf(const March& march, MsgType type, const std::function<Value(const Lord&)>& what) const {
+  if (march.isAbroad) return march.lord->tellThere(type, what(*march.lord));
   for (const Lord* lord : world_.lords)
     if (march.lord == lord || land_.isSeen(march.from, *lord) || land_.isSeen(march.to, *lord))
-      lord->tell(type, {{"list", Value::list({told(march, *lord)})}});
+      lord->tell(type, what(*lord));
+}
+
+void Marches::changed(const March& march, MsgType type) const {
+  tellOf(march, type, [&](const Lord& lord) {
+    return Value::table({{"list", Value::list({told(march, lord)})}});
+  });
 }

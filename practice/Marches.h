@@ -16,6 +16,7 @@ struct March {
   int64_t time = 0, until = 0;  // milliseconds of what it does, and when that ends
   int64_t team = 0;             // in a rally: the march of its leader
   int64_t digs = 0, ship = 0, pet = 0;
+  bool isAbroad = false;  // on the map of another server (practice/features/StrangeLand.h)
   Army sent = army;
   Amounts loot = {};
   int64_t changes = 0;  // so that an end that was put off does not count
@@ -44,6 +45,8 @@ class Marches {
   void scout(Lord& lord, Tile tile);
   /// Home from where it is.
   void turnBack(March& march);
+  /// At once, wherever it is.
+  void comeHome(int64_t id);
   /// Twice as fast from where it is.
   void hurry(March& march);
   /// Nobody marches together any more.
@@ -76,7 +79,6 @@ class Marches {
   void begin(March& march, int64_t status, int64_t time);
   void wait(March& march, int64_t left);
   void stay(March& march, int64_t status, int64_t time);
-  void comeHome(int64_t id);
   void setOutTogether(March& leader);
 
   void arrive(March& march);
@@ -93,6 +95,8 @@ class Marches {
   void win(Battle& battle, const std::vector<March*>& armies);
   void plunder(Battle& battle, const std::vector<March*>& armies);
   Value told(const March& march, const Lord& viewer) const;
+  /// To all who see it.
+  void tellOf(const March& march, MsgType type, const std::function<Value(const Lord&)>& what) const;
 
   World& world_;
   Land& land_;

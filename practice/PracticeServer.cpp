@@ -54,10 +54,18 @@ class PracticeServer::Player final : public Listener::Peer {
     lord->link = link();
     lord->home = this;
   }
+  void goThere() {
+    lord->linkThere = link();
+    lord->there = this;
+  }
   void leave() {
-    if (!isHome()) return;
-    lord->link = {};
-    lord->home = nullptr;
+    if (isHome()) {
+      lord->link = {};
+      lord->home = nullptr;
+    } else if (lord && lord->there == this) {
+      lord->linkThere = {};
+      lord->there = nullptr;
+    }
   }
   bool isHome() const { return lord && lord->home == this; }
 
@@ -405,6 +413,7 @@ void PracticeServer::hear(Player& player, const Message& message) {
   }
   const bool known = player.lord != nullptr;
   if (signsIn && known) player.comeHome();
+  if (t == MsgType::MSG_CROSS_PLAYER_AUTH && known) player.goThere();
   if (t == MsgType::AUTH_SIGN_RELOGIN)
     player.tell("AUTH_SIGN_RELOGIN", Value::table({{"v", known ? 0 : 1}}));
   else if (t == MsgType::AUTH_SIGN_LOGIN && !known)

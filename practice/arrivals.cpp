@@ -7,6 +7,7 @@
 #include "practice/Marches.h"
 #include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -44,7 +45,8 @@ void Marches::gather(March& march) {
 void Marches::look(const March& march) {
   const Tile at = march.to;
   Lord& lord = *march.lord;
-  const Battle there = battleAt(at, TROOP_STATE_ATTACK_BOSS);
+  const Battle there =
+      march.isAbroad ? world_.part<StrangeLand>().battle(lord, at) : battleAt(at, TROOP_STATE_ATTACK_BOSS);
   Lord* owner = there.defenders.front().lord;
   Value content = Value::table({{"x", at.x}, {"y", at.y}, {"rType", 1}, {"success", true}});
   const auto introduce = [&](Lord& one, const std::array<const char*, 4>& fields) {

@@ -444,7 +444,9 @@ Table fortRows(const Map& map) {
       const Grant& grant = grants[chance(x, y, 1) % std::size(grants)];
       const double grown = grant.perRing * strength;
       const auto desc = [&](std::string_view name) {
-        return filled(R"(, "desc": "%d:%s:+%g%%")", grant.icon, name.data(), grown * 100);
+        // Those of the small maps earn points instead.
+        return map.size > 500 ? filled(R"(, "desc": "%d:%s:+%g%%")", grant.icon, name.data(), grown * 100)
+                              : R"(, "desc": "")";
       };
       const Word beginning = beginnings[i % 24], ending = endings[(j + 7 * i) % 24];
       const std::string english = std::string(beginning.english) + ending.english.data(),
@@ -493,6 +495,7 @@ int main(int count, char** arguments) {
       fortRows(world).write(config, "fortdata.json") && fortRows(world).writeNames(texts, "forts.txt") &&
       fortRows(battle).write(config, "netbattle_fortdata.json") &&
       fortRows(flags).write(config, "netbattle_flag_fortdata.json") &&
+      fortRows(flags).writeNames(texts, "flags.txt") &&
       fortRows(battle).write(config, "netbattle_alliance_war_fortdata.json") &&
       fortRows(battle).write(config, "netbattle_pve_fortdata.json");
   return good ? 0 : 1;

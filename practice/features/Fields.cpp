@@ -219,7 +219,6 @@ void Fields::gather(int64_t place) {
                 lord.workers.erase(place);
                 lord.recount();
                 tellSpots();
-                lord.did({Deed::gathered, def["id"].toInt()});
               }});
   lord.recount();
   tellSpots();
@@ -229,8 +228,10 @@ void Fields::fetch(int64_t place) {
   const auto spot = spots_.find(place);
   if (spot == spots_.end()) return lord.refuse("RANDRESOURCE_NOT_FOUND");
   const int64_t gathered = spot->second.gathered();
-  const bool isOrchard = spot->second.def()["type"].toInt() == 1;
-  lord.give({{isOrchard ? FOOD : GOLD, gathered - std::exchange(spot->second.fetched, gathered)}});
+  const int64_t fresh = gathered - std::exchange(spot->second.fetched, gathered);
+  const Value& def = spot->second.def();
+  lord.give({{def["type"].toInt() == 1 ? FOOD : GOLD, fresh}});
+  if (fresh > 0) lord.did({Deed::gathered, def["id"].toInt()});
   if (spot->second.isExhausted()) spots_.erase(spot);
   tellSpots();
 }

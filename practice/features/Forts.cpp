@@ -1,6 +1,7 @@
 // The forts of the map, which alliances hold.
 #include "practice/Feature.h"
 #include "practice/Land.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 
 namespace {
@@ -42,6 +43,10 @@ class Forts final : public Feature {
     return own && fort.alliance == own;
   }
   void tellAll() const {
+    if (const auto& strange = lord.world.part<StrangeLand>(); strange.visitors.contains(&lord)) {
+      lord.tell(MsgType::WORLD_FORTRESS_INIT, {{"point", Value::list()}, {"mpoint", Value::list()}});
+      return lord.tell(MsgType::WORLD_FORTRESS_FAMILY_INIT, {{"list", strange.view(lord)["flist"]}});
+    }
     Value own = Value::list(), allied = Value::list(), forts = Value::list();
     for (const auto& [tile, place] : land_.owned())
       if (place.owner == &lord || areAllies(*place.owner, lord))

@@ -67,7 +67,7 @@ class MarchOrders final : public Feature {
     const int64_t status = c["status"].toInt();
     const Land& land = lord.world.part<Land>();
     const auto& strange = lord.world.part<StrangeLand>();
-    const Battle battle = strange.hears(lord, c) ? strange.battle(lord) : marches_.battleAt(at, status);
+    const Battle battle = strange.hears(lord, c) ? strange.battle(lord, at) : marches_.battleAt(at, status);
     const Lord* owner = battle.defenders.front().lord;
     const bool isPeaceful = status == TROOP_STATE_STATION || status == TROOP_STATE_ARCH ||
                             (owner && (owner == &lord || areAllies(*owner, lord)));

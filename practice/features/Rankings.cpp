@@ -3,6 +3,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/Land.h"
+#include "practice/features/FlagBattle.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
@@ -59,8 +60,12 @@ class Rankings final : public Feature {
 
   static int64_t powerOf(Lord& one) { return one.info()["fightPower"].toInt(); }
 
+  /// There the lists between servers are those of the flag battle.
+  bool isAtFlags() const { return lord.world.part<StrangeLand>().isAt(lord, StrangeLand::flags); }
+
   /// By what a list goes; contests have points of their own.
   Ranking ranking(int64_t type) const {
+    if (type == StrangeLand::ranking && isAtFlags()) return scores_.latest(FlagBattle::ranking);
     const auto amountOf = [type](Lord& one) -> int64_t {
       switch (type) {
         case players:
@@ -97,13 +102,14 @@ class Rankings final : public Feature {
                 ? Value::list({one->uid, points, one->name})
                 : Value::list({one->uid, points, one->name, one->level(), alliances_.members(*one).size(),
                                row("family_base", one->level())["maxMember"], 0, 0, 1, one->flag}));
+    } else if (type == servers && isAtFlags()) {
+      for (const auto& [name, points] : lord.world.part<FlagBattle>().standing())
+        add(Value::list({0, points, name}));
     } else if (type == servers) {
-      for (const auto& [id, name, points] :
-           lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).standing())
+      for (const auto& [id, name, points] : lord.world.part<StrangeLand>().standing())
         add(Value::list({id, points, name}));
     } else if (type == foesInMines) {
-      const std::string& server =
-          lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides[1].name;
+      const std::string& server = lord.world.part<StrangeLand>().sides[1].name;
       for (const auto& [uid, foe] : lord.world.part<MineFoes>().attacked)
         add(Value::list({uid, foe.attacks, foe.name, server, 0, foe.mines}));
     } else {
@@ -138,7 +144,7 @@ class Rankings final : public Feature {
         return with({info["level"], centre, powerOf(one)});
       case cross: {
         std::string name;
-        for (const auto& side : lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides)
+        for (const auto& side : lord.world.part<StrangeLand>().sides)
           if (side.id == lord.world.sid) name = side.name;
         return with({lord.world.sid, name, info["level"]});
       }
@@ -146,6 +152,8 @@ class Rankings final : public Feature {
       case trialsOfAll:
         return with({info["level"], lord.world.sid});
     }
+    if (type == StrangeLand::ranking && isAtFlags())
+      return with({lord.world.part<FlagBattle>().camps[FlagBattle::campOf(one)].name});
     constexpr int64_t betweenServers = 101;
     return type >= betweenServers ? with({server, powerOf(one), info["level"]})
                                   : with({info["level"], info["shorName"]});

@@ -1,8 +1,7 @@
-// The small land where servers meet. The others have their cities elsewhere; there the server leads them.
+// The small lands where servers meet. The others have their cities elsewhere; there the server leads them.
 #pragma once
 
-#include "practice/Battle.h"
-#include "practice/World.h"
+#include "practice/Marches.h"
 
 class StrangeLand {
  public:
@@ -12,40 +11,43 @@ class StrangeLand {
   /// What a lord comes for, as the client numbers its events.
   enum Event : int64_t { battleOfServers = 1, flags = 3 };
   std::map<const Lord*, int64_t, ByAge> visitors;  // each with his event
+  bool isAt(const Lord& lord, int64_t event) const;
+  void leave(const Lord& lord);
+  void tellVisitors(int64_t event, MsgType type, const Value& content = Value::table()) const;
+
+  // ---- the map
   /// Whether an order for armies comes from there.
   bool hears(const Lord& lord, const Value& order) const;
   bool isSeen(const Lord& lord, Tile tile) const;
   Value view(const Lord& lord) const;
+  /// What awaits his army there; nobody where there is nothing to fight for.
+  Battle battle(const Lord& lord, Tile at) const;
+  /// Why he can't attack that, as the client knows it; empty if he can.
+  std::string_view obstacle(const Lord& lord, Tile at) const;
+  void arrive(March& march);
 
-  /// Sides that fight for the throne: servers, or camps. Whoever holds it wins a point each minute.
+  // ---- the battle of servers for the throne: whoever holds it wins a point each minute
   struct Side {
     int64_t id;
     std::string name;
     int64_t points = 0;
   };
-  struct Fight {
-    std::vector<Side> sides;
-    size_t holder = 0;
-    int64_t since = serverNow(), turn = 0;
-    std::vector<Side> standing() const;  // at the moment
-  };
-  Fight& fight(int64_t event) { return event == flags ? camps_ : servers_; }
-  /// Of today's contests; yesterday's fight of servers is remembered.
+  std::vector<Side> sides;  // the own server first
+  std::vector<Side> standing() const;
+  bool isThroneOurs() const { return holder_ == 0; }
+  /// Of today's battle; yesterday's is remembered.
   int64_t begins = 0, ends = 0;
   std::vector<Side> before;
-  size_t sideOf(const Lord& lord, int64_t event) const;
-  /// Whether his side holds the throne.
-  bool isOurs(const Lord& lord) const;
-  void take(int64_t event, size_t side);
-  Battle battle(const Lord& lord) const;
+  static constexpr int64_t ranking = 101;  // of its lords
 
   std::map<const Lord*, Value, ByAge> marks;  // one of each lord
-  void tellVisitors(MsgType type, const Value& content) const;
 
  private:
   void open();
   void close();
+  void take(size_t side);
 
   World& world_;
-  Fight servers_, camps_;
+  size_t holder_ = 0;
+  int64_t since_ = 0, turn_ = 0;
 };

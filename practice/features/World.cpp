@@ -226,7 +226,10 @@ class Map final : public Feature {
                          : good == STONE           ? stone
                          : good == GOLD            ? gold
                                                    : others;
-      return is == kind ? entry(find, groundLevel, guest.army()) : Value();
+      // Wild land has to be won first.
+      Army guards = guest.army();
+      if (guards.empty() && !land_.told(tile, lord)) guards = guardsFrom(ground["npc"]);
+      return is == kind ? entry(find, groundLevel, guards) : Value();
     };
     constexpr size_t most = 3;
     Found found = nearest(tileOf(c), kind == guardians ? SIZE_MAX : most, what);

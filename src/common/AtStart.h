@@ -4,7 +4,7 @@
 
 /// What a feature does as the game starts, before anything is shown: it answers what messages ask for.
 ///
-///   const AtStart answers([] { client().hear(Ask::exileNotice, [](const Value&) { openExileNotice(); }); });
+///   const AtStart answers([] { client().answer(Ask::exileNotice, openExileNotice); });
 class AtStart {
  public:
   explicit AtStart(void (*start)()) { all().push_back(start); }

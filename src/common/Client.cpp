@@ -106,34 +106,19 @@ void Client::showConfirm(const std::string& text, Owned<void(bool)> answer, bool
 
 WaitToken Client::wait() { return showWaitMask(); }
 
-void Client::answer(Ask what, Owned<Value(const Value&)> f) { answers_[what] = std::move(f); }
-
-void Client::hear(Ask what, Owned<void(const Value&)> f) {
-  answer(what, OwnedFunction(f.life(), [f](const Value& with) { return f(with), Value(); }));
-}
-
-bool Client::answers(Ask what) const {
-  const auto known = answers_.find(what);
-  return known != answers_.end() && known->second.life();
-}
-
-Value Client::ask(Ask what, const Value& with) { return answers(what) ? answers_[what](with) : Value(); }
-
 void Client::answerForThePhone() {
-  hear(Ask::reconnected, [](const Value&) { client().reconnecting = nullptr; });
-  hear(Ask::showNetInterrupt, [](const Value&) { me::showNetInterrupt(); });
-  hear(Ask::hideNetInterrupt, [](const Value&) { me::hideNetInterrupt(); });
-  hear(Ask::restart, [](const Value&) { client().leave(true); });
-  answer(Ask::isAndroid, [](const Value&) { return Value(client().phone.isAndroid()); });
-  answer(Ask::getMetaData, [](const Value& key) { return Value(client().phone.getMetaData(key.text())); });
-  hear(Ask::setUserId, [](const Value& uid) { client().sdk.setUserId(uid.toText()); });
-  hear(Ask::reportLevel, [](const Value& level) { client().sdk.reportLevel(int(level.toInt())); });
-  hear(Ask::reportPayment, [](const Value& amount) { client().sdk.reportPayment(amount.toText()); });
-  hear(Ask::reportGuideStep, [](const Value& step) { client().sdk.reportGuideStep(int(step.toInt())); });
-  hear(Ask::setProductList, [](const Value& list) { client().sdk.setProductList(list.text()); });
-  answer(Ask::getNewTaskFlag,
-         [](const Value& task) { return Value(client().settings.getNewTaskFlag(task.toInt())); });
-  hear(Ask::setNewTaskFlag, [](const Value& flag) {
-    client().settings.setNewTaskFlag(flag["id"].toInt(), flag["value"].toInt());
-  });
+  answer(Ask::reconnected, [] { client().reconnecting = nullptr; });
+  answer(Ask::showNetInterrupt, me::showNetInterrupt);
+  answer(Ask::hideNetInterrupt, me::hideNetInterrupt);
+  answer(Ask::restart, [] { client().leave(true); });
+  answer(Ask::isAndroid, [] { return client().phone.isAndroid(); });
+  answer(Ask::getMetaData, [](const std::string& key) { return client().phone.getMetaData(key); });
+  answer(Ask::setUserId, [](int64_t uid) { client().sdk.setUserId(std::to_string(uid)); });
+  answer(Ask::reportLevel, [](int64_t level) { client().sdk.reportLevel(int(level)); });
+  answer(Ask::reportPayment, [](const std::string& amount) { client().sdk.reportPayment(amount); });
+  answer(Ask::reportGuideStep, [](int64_t step) { client().sdk.reportGuideStep(int(step)); });
+  answer(Ask::setProductList, [](const std::string& offers) { client().sdk.setProductList(offers); });
+  answer(Ask::getNewTaskFlag, [](int64_t task) { return client().settings.getNewTaskFlag(task); });
+  answer(Ask::setNewTaskFlag,
+         [](int64_t task, int64_t value) { client().settings.setNewTaskFlag(task, value); });
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <string>
 
@@ -57,22 +56,12 @@ class Client : public Host {
   /// Where resources that come later lie; empty: beside the patches.
   std::string netResHostOverride;
 
-  /// Answers what the player's state asks for; a scene or a feature does so while its life lasts. Replaces an
-  /// earlier answer.
-  void answer(Ask what, Owned<Value(const Value& with)> f);
-  /// The same for what is only told.
-  void hear(Ask what, Owned<void(const Value& with)> f);
-
-  /// Whether anybody does now.
-  bool answers(Ask what) const;
-
   // ---- what the player's state needs
   std::string text(TextId id, const std::vector<std::string>& arguments) override;
   std::string resolveTextByMode(const Value& text, int64_t mode) override;
   void showTip(const std::string& text, std::string_view colour) override;
   void showConfirm(const std::string& text, Owned<void(bool ok)> answer, bool cancel) override;
   std::shared_ptr<void> wait() override;
-  Value ask(Ask what, const Value& with) override;
 
   /// Once a frame.
   void poll();
@@ -84,7 +73,6 @@ class Client : public Host {
  private:
   void answerForThePhone();
 
-  std::map<Ask, Owned<Value(const Value&)>> answers_;
   bool left_ = false, again_ = false;
 };
 

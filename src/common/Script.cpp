@@ -117,8 +117,9 @@ std::string Script::run(const std::string& line) try {
   if (command == "expect") {
     std::string text = hand_.text(path);
     const bool isWord = std::ranges::any_of(rest, [](unsigned char sign) { return std::isalpha(sign); });
-    const bool fits =
-        isWord && engine().texts.language() != "en" ? !text.empty() : text.find(rest) != text.npos;
+    const bool isOther = isWord && engine().texts.language() != "en" && !text.empty();
+    constexpr double forNames = 2;  // which are the same in every language, but may still have to come
+    const bool fits = text.find(rest) != text.npos || (isOther && waited_ >= forNames);
     return fits ? "" : fmt::format("it says \"{}\"", text);
   }
   return "no such command";

@@ -22,7 +22,7 @@ bool canEnterWorldMap() {
 
 void gotoTile(Tile tile) {
   winMgr::removeAllWindows();
-  host().ask(Ask::jumpToPoint, Value::table({{"x", tile.x}, {"y", tile.y}}));
+  host().ask(Ask::jumpToPoint, tile);
 }
 
 void jumpToWorldPos(Tile tile) {

@@ -46,6 +46,8 @@ T& openOnce(Callback<void(T&)> fill = {}, Opening how = {}) {
     return *getWindow<T>();
   }
   auto view = how.layout.empty() ? makeView<T>() : makeView<T>(how.layout);
+  // As large as it will be: what fills it may measure its widgets.
+  if (view->node().size() == Size{}) view->node().setSize(me::screenSize());
   if (fill) fill(*view);
   T& opened = addWindow(std::move(view), how.z);
   if (open) {  // a fresh one in its place, so that nothing is left of what the old one was about

@@ -137,8 +137,9 @@ void ActivityButtons::showTimesLeft() {
   for (const int id : activityBtnIds) {
     Node& button = widget(fmt::format("act_btn_{}", id));
     const int64_t left = timeOf(id);
-    widgetBelow(button, "time_di").setVisible(left > 0);
-    widgetBelow<Text>(button, "Text_Act_time").setText(timeText(left));
+    constexpr int arena = 65;  // always there, often without a time of its own
+    widgetBelow(button, "time_di").setVisible(left > 0 || id == arena);
+    widgetBelow<Text>(button, "Text_Act_time").setText(left > 0 ? timeText(left) : "arena"_text);
   }
   const auto events = rankState().UI_REDPOINT.find("promotionBtn");
   if (events == rankState().UI_REDPOINT.end()) return;

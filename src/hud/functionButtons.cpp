@@ -51,8 +51,7 @@ void makeRoom(Node& hud, int64_t id, Node& button) {
       runes->setX(button.position().x - apart);
 }
 
-void onFunctionUnlocked(const Value& function) {
-  const int64_t id = function.toInt();
+void onFunctionUnlocked(int64_t id) {
   client().events.post(News::closeChat);
   Node* hud = currentHud();
   if (!hud) return;
@@ -126,8 +125,8 @@ void activityButtonCountdown(Node& button, int64_t activityId, Callback<void()> 
 }
 
 void answerWithFunctionButtons() {
-  client().hear(Ask::onFunctionUnlocked, onFunctionUnlocked);
-  client().hear(Ask::refreshUnlockedButtons, [](const Value&) { refreshUnlockedButtons(); });
+  client().answer(Ask::onFunctionUnlocked, onFunctionUnlocked);
+  client().answer(Ask::refreshUnlockedButtons, refreshUnlockedButtons);
 }
 
 static const AtStart functions(answerWithFunctionButtons);

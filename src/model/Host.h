@@ -1,16 +1,23 @@
 // What the player's state needs of the game around it. `common` implements it; tests record the calls.
 #pragma once
 
+#include <any>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <type_traits>
+#include <utility>
 #include <vector>
 
 #include "engine/core/lifetime.h"
 #include "engine/ui/TextId.h"
 #include "protocol/Value.h"
 
-enum class Ask : int;  // its values stand in Ask.h
+/// What one part of the game may ask of another, or tell it, with the types of what it carries. They stand in
+/// Ask.h.
+template <class Signature>
+struct Question {};
 
 class Host {
  public:
@@ -31,7 +38,26 @@ class Host {
   /// Keeps the player from doing anything until what it returns has ended.
   [[nodiscard]] virtual std::shared_ptr<void> wait() = 0;
 
-  virtual Value ask(Ask what, const Value& with = {}) = 0;
+  /// Where nobody answers, nothing happens.
+  template <class R, class... A>
+  R ask(const Question<R(A...)>& what, std::type_identity_t<A>... with) {
+    const auto* answer = std::any_cast<Owned<R(A...)>>(&answers_[&what]);
+    return answer ? (*answer)(std::move(with)...) : R();
+  }
+  /// A scene or a feature answers while its life lasts. Replaces an earlier answer.
+  template <class R, class... A>
+  void answer(const Question<R(A...)>& what, std::type_identity_t<Owned<R(A...)>> f) {
+    answers_[&what] = std::move(f);
+  }
+  /// Whether anybody answers now.
+  template <class R, class... A>
+  bool answers(const Question<R(A...)>& what) {
+    const auto* answer = std::any_cast<Owned<R(A...)>>(&answers_[&what]);
+    return answer && answer->life();
+  }
+
+ private:
+  std::map<const void*, std::any> answers_;  // by question
 };
 
 Host& host();

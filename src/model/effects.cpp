@@ -20,5 +20,5 @@ bool showRewards(std::initializer_list<Value> lists) {
 }
 
 void playWordEffect(std::string_view word, int height) {
-  host().ask(Ask::playWordEffect, Value::table({{"word", word}, {"height", height}}));
+  host().ask(Ask::playWordEffect, std::string(word), height);
 }

@@ -220,7 +220,10 @@ inline Step tip(TextId text) {
   return [=](const Value&) { host().showTip(host().text(text)); };
 }
 
-/// Asks with the whole content.
-inline Step ask(Ask what) {
-  return [=](const Value& c) { host().ask(what, c); };
+/// Asks with the whole content, or with nothing.
+inline Step ask(const Question<void(Value)>& what) {
+  return [&what](const Value& c) { host().ask(what, c); };
+}
+inline Step ask(const Question<void()>& what) {
+  return [&what](const Value&) { host().ask(what); };
 }

@@ -137,13 +137,13 @@ TEST_F(Books, findsHaveTheirSites) {
   tapOk();
   EXPECT_TRUE(stage.shows("ArchSearchPathView"));
 
-  Value gone;
-  stage.client.hear(Ask::jumpToPoint, ownerless([&](const Value& tile) { gone = tile; }));
+  std::optional<Tile> gone;
+  stage.client.answer(Ask::jumpToPoint, ownerless([&](Tile tile) { gone = tile; }));
   stage.tap("layout_cell[0]/btn_go");  // the way out is not open yet
   EXPECT_FALSE(gone);
   change(taskState()).newBtnIDs.insert(BTN_ID_BATTLE);
   stage.tap("layout_cell[0]/btn_go");
-  EXPECT_EQ(toJson(gone), R"({"x":31,"y":40})");
+  EXPECT_EQ(gone, (Tile{31, 40}));
   EXPECT_FALSE(winMgr::getWindow("archLayer"));
 
   open();

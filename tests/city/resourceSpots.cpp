@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "city/CityWorkers.h"
+#include "city/city.h"
 #include "city/mapLayer.h"
 #include "tests/city/CityStage.h"
 
@@ -76,6 +77,15 @@ TEST_F(Spots, theHarvestComesBackAfterAMoment) {
   EXPECT_FALSE(spot()->gainBtn.visible());
   stage.wait(0.7);
   EXPECT_TRUE(spot()->gainBtn.visible());
+}
+
+TEST_F(Spots, theWayLeadsToTheHarvestToo) {
+  enterCity();
+  update(RES_STATE_WORK, 10);
+  stage.wait(3);
+  focusResourcePoint();
+  stage.wait(3);
+  EXPECT_TRUE(city().maplayer().isCentred(city().part<ResourceSpots>().resMoudles().at(9001)->node()));
 }
 
 }  // namespace

@@ -161,12 +161,10 @@ TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
   // ---- the rewards of a chapter, then the next one, then the function that it opens: each waits for the
   // last
   std::vector<std::string> shown;
-  for (auto [ask, name] : {std::pair{Ask::ChapterRewardView, "rewards"},
-                           {Ask::taskCaphterAni, "chapter"},
-                           {Ask::onFunctionUnlocked, "function"}})
-    client().answer(ask, ownerless([&shown, name = std::string(name)](const Value&) {
-                      return shown.push_back(name), Value();
-                    }));
+  client().answer(Ask::ChapterRewardView,
+                  ownerless([&](int64_t, const Value&) { shown.push_back("rewards"); }));
+  client().answer(Ask::taskCaphterAni, ownerless([&](int64_t) { shown.push_back("chapter"); }));
+  client().answer(Ask::onFunctionUnlocked, ownerless([&](int64_t) { shown.push_back("function"); }));
   next("a chapter is finished");
   for (const char* name : {"rewards", "chapter", "function"}) {
     EXPECT_EQ(shown, std::vector<std::string>{name});

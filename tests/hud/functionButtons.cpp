@@ -96,7 +96,7 @@ TEST(functionButtons, aNewFunctionTakesItsPlace) {
   for (const int64_t scene : {SCENE_CITY, SCENE_WORLD}) {
     HudStage stage(scene == SCENE_CITY ? "mainCity" : "pWorldMap", scene);
     int taxes = 0;
-    stage.client.hear(Ask::openTaxMenu, ownerless([&](const Value&) { taxes++; }));
+    stage.client.answer(Ask::openTaxMenu, ownerless([&] { taxes++; }));
     stage.hud.find("relicBtn")->setVisible(true);
     stage.receive(MsgType::OPEN_FUNTION, R"({"id": 4})");
     stage.wait(2.2);

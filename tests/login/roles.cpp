@@ -12,7 +12,7 @@ TEST_F(LoginTest, aLordIsChangedOrBegunOnAnotherServer) {
   change(user()).name = "Renamed";
   stage.client.settings.saveLastServer({}, {}, "23");
   int restarts = 0;
-  stage.client.answer(Ask::loadBackMenu, ownerless([&](const Value&) { return Value(++restarts); }));
+  stage.client.answer(Ask::loadBackMenu, ownerless([&] { ++restarts; }));
   openRoles();
   untilShown("RoleSelectView");
   stage.wait(0.5);

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "model/Ask.h"
 #include "model/State.h"
 #include "model/UserDataModel.h"
 #include "model/WorldMapData.h"
@@ -20,8 +21,19 @@ class RecordingHost final : public Host {
  public:
   Lines tips, boxes;
   Callback<void(bool ok)> answerBox;  // of the last box
-  std::map<Ask, Value> asked;         // a list of what came with each call
-  std::map<Ask, Value> answers;
+
+  struct Key {
+    const void* question;
+    template <class Signature>
+    Key(const Question<Signature>& what) : question(&what) {}
+    auto operator<=>(const Key&) const = default;
+  };
+  std::map<Key, Value> asked;  // a list of what came with each call: nothing, a value or a list of them
+
+  RecordingHost() {
+#define ASK(name, ...) record(Ask::name);
+#include "model/asks.def"
+  }
 
   std::string text(TextId id, const std::vector<std::string>& arguments) override {
     std::string text(id.name());
@@ -39,13 +51,20 @@ class RecordingHost final : public Host {
     answerBox = answer;
   }
   std::shared_ptr<void> wait() override { return waits_; }
-  Value ask(Ask what, const Value& with) override {
-    asked[what].push(with);
-    return answers[what];
-  }
   bool isWaiting() const { return waits_.use_count() > 1; }
 
  private:
+  template <class R, class... A>
+  void record(const Question<R(A...)>& what) {
+    answer(what, ownerless([this, &what](const A&... with) {
+             const std::vector<Value> all{toValue(with)...};
+             asked[what].push(all.empty() ? Value() : all.size() == 1 ? all[0] : Value::list(all));
+             return R();
+           }));
+  }
+  static Value toValue(const Value& value) { return value; }
+  static Value toValue(Tile tile) { return Value::table({{"x", tile.x}, {"y", tile.y}}); }
+
   std::shared_ptr<void> waits_ = std::make_shared<int>();
 };
 

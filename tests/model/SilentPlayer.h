@@ -17,7 +17,6 @@ class Silence final : public Host {
     if (answer) answer(true);
   }
   std::shared_ptr<void> wait() override { return {}; }
-  Value ask(Ask, const Value&) override { return {}; }
 };
 
 struct SilentPlayer {

@@ -85,6 +85,18 @@ TEST_F(SharedWorld, theyRallyTogether) {
   }
 }
 
+TEST_F(SharedWorld, whoLeavesHisAllianceGetsHisArmyBack) {
+  constexpr int64_t reinforce = 91, returns = 40;
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) join(*player);
+  const Value power = ask(build::ROLE_INFO(0))["fightPower"];
+  ask(march(home, ofFriend, reinforce, champions, 500));
+  goOn();
+  EXPECT_EQ(ask(build::ROLE_INFO(0))["fightPower"], power);  // they are still his
+  received.clear();
+  second.connection.send(build::FAMILY_MEMBER_ESC());
+  EXPECT_EQ(hear(MsgType::WORLD_ARMY_DP_UPDATE)["list"][0]["status"].toInt(), returns);
+}
+
 TEST_F(SharedWorld, aMonsterKeepsTheWoundsOfTheFirstForTheNext) {
   const int64_t whole = pointAt(second, wolves)["bossHp"].toInt();
   ask(march(home, wolves, hunt, militia, 50));

@@ -12,17 +12,24 @@ namespace {
 TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
   Stage stage;
   openLogo();
-  for (auto ask = int(Ask::openSingleActivityView); ask <= int(Ask::closeNewBookItemTip); ask++)
-    EXPECT_TRUE(client().answers(Ask(ask)))
-        << "of the windows in Host.h, number " << ask - int(Ask::openSingleActivityView);
-  for (auto [ask, window] : {std::pair{Ask::openSingleActivityView, "promotionView"},
-                             {Ask::openExpchageLayer, "expchageLayer"},
-                             {Ask::familyCityMoveView, "familyCityMoveView"},
-                             {Ask::holeLandLayer, "holeLandLayer"},
-                             {Ask::GameStage, "GameStage"}}) {
-    host().ask(ask);
+  std::string unanswered;
+#define ASK(name, ...) \
+  if (!client().answers(Ask::name)) unanswered += #name " ";
+#include "model/asks.def"
+  EXPECT_EQ(
+      unanswered,
+      "markUnlockedBuildings hideMenu cancelState showGainBtn showCaptiveBtn showHelpAllBtn hideHelpBtn "
+      "voyagesOver openHongBao closeHongBao openTaxMenu clearSignPoints addSignPoint removeSignPoint "
+      "clearAllianceMarks addAllianceMark removeAllianceMark readAllianceMark jumpToPoint refreshRally ")
+      << "only the city and the map may be missing";
+  host().ask(Ask::openSingleActivityView, 0);
+  host().ask(Ask::openExpchageLayer);
+  host().ask(Ask::familyCityMoveView);
+  host().ask(Ask::holeLandLayer, {});
+  host().ask(Ask::GameStage, {});
+  for (const char* window :
+       {"promotionView", "expchageLayer", "familyCityMoveView", "holeLandLayer", "GameStage"})
     EXPECT_TRUE(winMgr::getWindow(window)) << window;
-  }
 }
 
 /// Rewards, the next chapter, a function: each waits until the player has seen the last.

@@ -246,8 +246,9 @@ TEST_F(Guide, workersAreAllottedWhateverArrivesMeanwhile) {
   EXPECT_TRUE(isFree());
 }
 
-TEST_F(Guide, nobodyGoesToWarWithoutSoldiers) {
+TEST_F(Guide, nobodyIsLedIntoADefeat) {
   signIn(99);
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 21}]})");
   receive(MsgType::OPEN_FUNTION, R"({"id": 3})");
   stage.wait(5);
   EXPECT_TRUE(isFree());

@@ -3,6 +3,7 @@
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
+#include "model/state/buildings.h"
 #include "protocol/codes.h"
 #include "shell/sceneChanges.h"
 #include "task/task.h"
@@ -87,6 +88,17 @@ TEST_F(Ways, theCityTurnsToWhatCanBeGathered) {
   go("gather:");
   EXPECT_TRUE(std::ranges::any_of(std::array{"food", "lumber", "stone"},
                                   [&](auto type) { return isInView(*findBuildingModule(type)); }));
+}
+
+TEST_F(Ways, whatIsBeingBuiltIsNotOfferedAgain) {
+  const int64_t houses = buildingState().buildingTypeNum[BUILDING_TYPE_HOUSE].toInt();
+  const std::string oneMore = "creBuilding:house|" + std::to_string(houses + 1);
+  go(oneMore.c_str());
+  EXPECT_TRUE(stage.shows("buildShopView"));
+  receive(MsgType::CITY_BUILDING_STRUCT,
+          R"({"index": 10016, "defId": 10201, "countdown": 90000, "farmer": 1})");
+  go(oneMore.c_str());
+  EXPECT_FALSE(stage.shows("buildShopView"));
 }
 
 TEST_F(Ways, someLeadOverTheMap) {

@@ -152,7 +152,7 @@ TEST_F(TrainingTest, aTaskPointsAtASoldier) {
 TEST_F(TrainingTest, theLordsBonusesStandBesideWhatSoldiersCanDo) {
   change(user()).propertyValue =
       parseJson(R"({"AtkBigType1Plus": 0.1, "AtkBigType5Plus": 0.05, "AtkBigType6Plus": 1})");
-  open([] { EXPECT_TRUE(openSoldierInfo(parseJson(R"({"soldier": 102, "num": 1200})"))); });
+  open([] { EXPECT_TRUE(openSoldierInfo(102, 1200)); });
   EXPECT_EQ(stage.text("att"), "15");
   EXPECT_EQ(stage.text("att_add"), "+15%");
   EXPECT_EQ(stage.text("def_add"), "");
@@ -161,11 +161,11 @@ TEST_F(TrainingTest, theLordsBonusesStandBesideWhatSoldiersCanDo) {
   stage.shot("soldierInfoLayer");
   stage.tap("soldierInfoLayer/close");
 
-  open([] { openSoldierInfo(parseJson(R"({"soldier": 501, "title": "Soldiers"})")); });
+  open([] { openSoldierInfo(501, 0, "Soldiers"); });
   EXPECT_EQ(stage.text("speed"), "-");
   EXPECT_EQ(stage.text("Text_17"), "Soldiers");
-  EXPECT_EQ(stage.text("s_num"), "");
-  EXPECT_FALSE(openSoldierInfo(parseJson(R"({"soldier": 7})")));
+  EXPECT_EQ(stage.text("s_num"), "0");
+  EXPECT_FALSE(openSoldierInfo(7, 1));
 }
 
 }  // namespace

@@ -348,7 +348,7 @@ Value Arena::matchOf(const Match& match, const Progress& now) const {
                                               "atkCenterId", "atkAdornment", "atkImage"},
                                              {"defender", "defName", "defServer", "defFamily",
                                               "defFightPower", "defCenterId", "defAdornment", "defImage"}};
-  const auto& servers = lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides;
+  const auto& servers = lord.world.part<StrangeLand>().sides;
   for (const int side : {0, 1}) {
     const Player& player = side == 0 ? match.attacker : match.defender;
     const int64_t look = player.id % 7;
@@ -404,6 +404,7 @@ Value Arena::signUps() const {
 void Arena::tellInfo(int64_t group, bool isPast) {
   const Progress now = isPast ? Progress{OVER, after, true} : now_;
   shown_ = group >= 1 && group <= divisions ? group : std::max<int64_t>(group_, 1);
+  if (!lord.link) return;  // all these fights take a while
   Value reports = Value::list();
   if (now.stage >= LAST_8)
     reports = bracket(shown_, now);
@@ -441,7 +442,7 @@ void Arena::tellInfo(int64_t group, bool isPast) {
 
 /// Each match as it ends, and what the lord has won by his bets.
 void Arena::tellResults(int64_t stage) {
-  for (const Match& one : matches(shown_, stage, true)) {
+  for (const Match& one : lord.link ? matches(shown_, stage, true) : std::vector<Match>()) {
     const Value result = matchOf(one, now_);
     lord.tell(MsgType::PVP_MATCH_DATA_UPDATE, {{"group", shown_},
                                                {"stp", int64_t(now_.phase)},

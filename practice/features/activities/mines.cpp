@@ -133,7 +133,7 @@ class Mines final : public Activity {
   bool isOwn(int64_t mine) const { return partyIn(mine) != nullptr; }
   bool isHostile(int64_t mine) const { return mine % 2 && !diggers_[size_t(mine)].empty() && !isOwn(mine); }
   const std::string& serverOf(int64_t mine) const {
-    return lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides[isHostile(mine)].name;
+    return lord.world.part<StrangeLand>().sides[isHostile(mine)].name;
   }
   static int64_t kindOf(int64_t mine) { return mine % 4 + 1; }
   static int64_t goodOf(int64_t mine) {

@@ -99,7 +99,7 @@ class Wars final : public Activity {
  private:
   Value servers() const {
     Value list = Value::list();
-    for (const auto& side : lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides)
+    for (const auto& side : lord.world.part<StrangeLand>().sides)
       list.push(Value::table({{"name", side.name}}));
     return list;
   }

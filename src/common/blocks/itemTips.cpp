@@ -121,10 +121,7 @@ void show(Made<T> tip) {
 /// Whether the troops' own window tells about the soldiers of a card.
 bool showSoldiers(const Value& row) {
   const Value card = parsePairs(row["useEffect"].toText());
-  return client()
-      .ask(Ask::soldierInfoLayer,
-           Value::table({{"soldier", card[0][0]}, {"num", card[0][1]}, {"title", "soldiers"_text}}))
-      .toBool();
+  return client().ask(Ask::soldierInfoLayer, card[0][0].toInt(), card[0][1].toInt(), "soldiers"_text);
 }
 
 }  // namespace

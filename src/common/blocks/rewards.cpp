@@ -242,8 +242,8 @@ void showSingleCard(const Value& rune) {
 // ---------------------------------------------------------------- who asks for them
 
 void answerWithRewards(Client& client) {
-  client.hear(Ask::showRewardPopup, [](const Value& rewards) { showRewardPopup(rewards); });
-  client.hear(Ask::flyRewardIcons, flyRewardIcons);
-  client.hear(Ask::playCardDrawAnim, [](const Value& runes) { playCardDrawAnim(runes); });
-  client.hear(Ask::askGoRecharge, [](const Value& kind) { askGoRecharge(kind.toInt()); });
+  client.answer(Ask::showRewardPopup, [](const Value& rewards) { showRewardPopup(rewards); });
+  client.answer(Ask::flyRewardIcons, flyRewardIcons);
+  client.answer(Ask::playCardDrawAnim, [](const Value& runes) { playCardDrawAnim(runes); });
+  client.answer(Ask::askGoRecharge, askGoRecharge);
 }

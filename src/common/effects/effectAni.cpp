@@ -95,6 +95,23 @@ effectAni& wordEffect(std::string_view word, double height, Owned<void()> onEven
   return engine().scene().add(std::move(effect), me::Z_EFFECT);
 }
 
+bool waitsForTurn(std::string_view name, Owned<void()> later) {
+  Node& scene = engine().scene();
+  const auto isShown = [](const auto& node) {
+    return node->name() == powerBanner ||
+           (!node->name().empty() && dynamic_cast<const effectAni*>(node.get()));
+  };
+  if (std::ranges::none_of(scene.children(), isShown)) return false;
+  Node& turn = scene.make<Node>();
+  turn.setName(std::string(name));
+  turn.run(Action::sequence({Action::delay(0.2), Action::call([&turn, later] {
+                               const auto next = later;
+                               turn.remove();
+                               next();
+                             })}));
+  return true;
+}
+
 void announceWord(std::string_view word, double height) {
   // Several messages may tell of one deed: a task that is one of the chapter's as well.
   if (std::ranges::any_of(engine().scene().children(),
@@ -106,21 +123,8 @@ void announceWord(std::string_view word, double height) {
     told.run(Action::sequence({Action::delay(2), Action::removeSelf()}));
     return showTip(tip, "ffe2a0");
   }
-  // They stand at the same place, so each waits for its turn.
-  const auto isShown = [](const auto& node) {
-    return !node->name().empty() && dynamic_cast<const effectAni*>(node.get());
-  };
-  if (std::ranges::any_of(engine().scene().children(), isShown)) {
-    Node& turn = engine().scene().make<Node>();
-    turn.setName(std::string(word));
-    turn.run(Action::sequence({Action::delay(0.2), Action::call([&turn, height] {
-                                 const std::string next = turn.name();
-                                 const double above = height;
-                                 turn.remove();
-                                 announceWord(next, above);
-                               })}));
-    return;
-  }
+  const auto later = [next = std::string(word), height] { announceWord(next, height); };
+  if (waitsForTurn(word, ownerless(later))) return;
   effectAni& effect = wordEffect(word, height);
   effect.setName(std::string(word));
   if (!guideView::current()) return effect.setZ(me::Z_POPUP - 1);  // the next one covers it

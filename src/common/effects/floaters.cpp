@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
+#include "common/effects/effectAni.h"
 #include "common/effects/flyAway.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
@@ -82,11 +83,19 @@ void floatScoreGain(Node& parent, Vec2 at, int64_t score) {
   floatFrom(parent, at + Vec2{35, -2}, formatText("morePoints"_text, score), 20);
 }
 
-void showFightPower(int64_t from, int64_t to) {
-  client().events.post(News::powerChanged, Value::table({{"oldFap", from}, {"newFap", to}}));
+static void showPower(int64_t from, int64_t to) {
   if (winMgr::isAnyOpen())  // what the player reads there stays in sight
     return showTip(formatText("morePower"_text, me::formatThousands(double(to) - double(from))));
+  Node& scene = engine().scene();
+  if (Node* older = scene.find(powerBanner)) older->remove();
+  if (waitsForTurn("power", ownerless([=] { showPower(from, to); }))) return;
   auto banner = makeView<fightPowerBanner>();
   banner->setData(from, to);
-  engine().scene().add(banner.release(), me::Z_POPUP - 1);
+  banner->node().setName(std::string(powerBanner));
+  scene.add(banner.release(), me::Z_POPUP - 1);
+}
+
+void showFightPower(int64_t from, int64_t to) {
+  client().events.post(News::powerChanged, Value::table({{"oldFap", from}, {"newFap", to}}));
+  showPower(from, to);
 }

@@ -65,7 +65,4 @@ void showLordLevelUp(int64_t from, int64_t to) {
   winMgr::addWindow(std::move(window));
 }
 
-void answerWithLordLevelUp(Client& client) {
-  client.hear(Ask::Layer_RoleUpgrade,
-              [](const Value& levels) { showLordLevelUp(levels["lv"].toInt(), levels["level"].toInt()); });
-}
+void answerWithLordLevelUp(Client& client) { client.answer(Ask::Layer_RoleUpgrade, showLordLevelUp); }

@@ -33,22 +33,18 @@ void showNoticeByTp(const Value& line) {
 }  // namespace
 
 void answerWithNotices(Client& client) {
-  client.hear(Ask::playWordEffect,
-              [](const Value& c) { announceWord(c["word"].text(), c["height"].toNumber()); });
-  client.hear(Ask::floatText, [](const Value& text) { floatText(text.toText()); });
-  client.hear(Ask::showFightPower,
-              [](const Value& c) { showFightPower(c["from"].toInt(), c["to"].toInt()); });
-  client.hear(Ask::pushNotice, [](const Value& c) {
-    pushNotice({.txt = c["txt"].toText(), .plv = c["plv"].toInt(), .num = c["num"].toInt(1)});
+  client.answer(Ask::playWordEffect, announceWord);
+  client.answer(Ask::floatText, floatText);
+  client.answer(Ask::showFightPower, showFightPower);
+  client.answer(Ask::pushNotice, [](const std::string& text) { pushNotice({.txt = text, .plv = 1}); });
+  client.answer(Ask::addInforNotice, [](int64_t id, const Value& texts) {
+    std::vector<std::string> lines;
+    for (const Value& text : texts.items()) lines.push_back(text.toText());
+    ::client().notices.addInforNotice(id, std::move(lines));
   });
-  client.hear(Ask::addInforNotice, [](const Value& c) {
-    std::vector<std::string> texts;
-    for (const Value& text : c["txt"].items()) texts.push_back(text.toText());
-    ::client().notices.addInforNotice(c["id"].toInt(), std::move(texts));
-  });
-  client.hear(Ask::leftAlliance, [](const Value&) { ::client().events.post(News::closeAlliance); });
-  client.hear(Ask::showNoticeTips, showNoticeTips);
-  client.hear(Ask::showNoticeWithCfg, showNoticeWithCfg);
-  client.hear(Ask::showNoticeByTp, showNoticeByTp);
+  client.answer(Ask::leftAlliance, [] { ::client().events.post(News::closeAlliance); });
+  client.answer(Ask::showNoticeTips, showNoticeTips);
+  client.answer(Ask::showNoticeWithCfg, showNoticeWithCfg);
+  client.answer(Ask::showNoticeByTp, showNoticeByTp);
   client.answer(Ask::buildNoticeList, buildNoticeList);
 }

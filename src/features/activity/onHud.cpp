@@ -46,8 +46,8 @@ void RedPackets::init() {
     showHongBaoRain(panel_, false);
     openRecharge();
   });
-  client().hear(Ask::openHongBao, own([this](const Value& rains) { begin(rains.toBool()); }));
-  client().hear(Ask::closeHongBao, own([this](const Value&) { end(); }));
+  client().answer(Ask::openHongBao, own([this](bool rains) { begin(rains); }));
+  client().answer(Ask::closeHongBao, own([this] { end(); }));
 }
 
 void RedPackets::begin(bool rains) {
@@ -105,9 +105,9 @@ const OnHud shown([](Hud& hud) {
 });
 
 const AtStart answers([] {
-  client().hear(Ask::openSingleActivityView, [](const Value& id) { openOffers(id.toInt()); });
-  client().hear(Ask::openPushedGifts, openPushedGifts);
-  client().hear(Ask::holeLandLayer, openHolyLand);
+  client().answer(Ask::openSingleActivityView, openOffers);
+  client().answer(Ask::openPushedGifts, openPushedGifts);
+  client().answer(Ask::holeLandLayer, openHolyLand);
 });
 
 }  // namespace

@@ -84,7 +84,7 @@ void openAllianceCityMoveTips(const Value& move) {
 }
 
 static const AtStart answers([] {
-  client().hear(Ask::familyCityMoveView, [](const Value&) { openAllianceCityMove(); });
-  client().hear(Ask::familyCityMoveSuccess, openAllianceCityMoved);
-  client().hear(Ask::familyCityMoveTips, openAllianceCityMoveTips);
+  client().answer(Ask::familyCityMoveView, openAllianceCityMove);
+  client().answer(Ask::familyCityMoveSuccess, openAllianceCityMoved);
+  client().answer(Ask::familyCityMoveTips, openAllianceCityMoveTips);
 });

@@ -60,23 +60,20 @@ static void markUnlockedBuildings() {
 
 /// What the player's state asks of single buildings.
 void CityBuildings::answerForBuildings() {
-  client().hear(Ask::markUnlockedBuildings, own([](const Value&) { markUnlockedBuildings(); }));
+  client().answer(Ask::markUnlockedBuildings, own(markUnlockedBuildings));
   onBuild(BuildStep::hud, "markUnlockedBuildings", markUnlockedBuildings);
-  const auto answer = [this](Ask what, void (*f)(buildingObj&), bool centre = false) {
-    client().hear(what, own([this, f, centre](const Value& plot) {
-                    if (buildingObj* building = centre ? ofType(BUILDING_TYPE_CENTER) : at(plot.toInt()))
-                      f(*building);
+  client().answer(Ask::cancelState, own([this](int64_t plot) { refresh(plot), refreshCenterHelpBubble(); }));
+  client().answer(Ask::showGainBtn, own([this](int64_t plot) {
+                    if (buildingObj* building = at(plot)) building->showGainBtn();
                   }));
+  const auto answer = [this](const Question<void()>& what, void (*f)(buildingObj&)) {
+    client().answer(what, own([this, f] {
+                      if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) f(*centre);
+                    }));
   };
-  client().hear(Ask::cancelState,
-                own([this](const Value& plot) { refresh(plot.toInt()), refreshCenterHelpBubble(); }));
-  answer(Ask::showGainBtn, [](buildingObj& b) { b.showGainBtn(); });
-  answer(
-      Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); }, true);
-  answer(
-      Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); }, true);
-  answer(
-      Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); }, true);
+  answer(Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); });
+  answer(Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); });
+  answer(Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); });
   onBuild(BuildStep::hud, "refreshCenterHelpBubble", refreshCenterHelpBubble);
   onScene({MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS}, refreshCenterHelpBubble);
 }

@@ -27,7 +27,7 @@ void CityShips::init() {
     if (std::ranges::any_of(runeState().warshipData, isNew)) wordEffect("texiao_zhi_jianzao.png");
   });
   onScene({ACTIVITY_BUTTON_SHOW}, [this] { updateActivityShip(); });
-  client().hear(Ask::voyagesOver, own([this](const Value&) { refreshWarships(); }));
+  client().answer(Ask::voyagesOver, own([this] { refreshWarships(); }));
   onBuild(BuildStep::hud, "refreshWarships", [this] { refreshWarships(), updateActivityShip(); });
 }
 

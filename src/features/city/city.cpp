@@ -1,5 +1,4 @@
 #include "city/city.h"
-#include "model/mapGeometry.h"
 
 #include "city/CityHud.h"
 #include "city/buildings/optionMenu.h"
@@ -19,16 +18,14 @@ cityView* mainCity() {
 }
 
 /// From the city the map opens behind its loading screen.
-static Value jumpToPoint(const Value& place) {
-  const WorldOpening there{.targetPos = me::tileOf(place)};
+static void jumpToPoint(Tile tile) {
+  const WorldOpening there{.targetPos = tile};
   user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);
-  return {};
 }
 
 void openCity() {
   client().answer(Ask::jumpToPoint, jumpToPoint);
-  client().hear(Ask::openTaxMenu,
-                [](const Value&) { openBuildingMenuOfType(BUILDING_TYPE_CENTER, BTN_TAX); });
+  client().answer(Ask::openTaxMenu, [] { openBuildingMenuOfType(BUILDING_TYPE_CENTER, BTN_TAX); });
   auto city = makeView<cityView>();
   city->node().setName("mainCity");
   city->node().setWindow(false);

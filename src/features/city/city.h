@@ -38,7 +38,7 @@ Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Owned<voi
 Node* openBuildingMenuOfType(std::string_view type, std::string_view option = "");
 /// To research.
 void focusStudyBuilding();
-/// To an orchard or a mine where nobody works.
+/// To an orchard or a mine where nobody works, else to one with something to fetch.
 void focusResourcePoint();
 /// To something that can be collected.
 void focusHarvestBuilding();

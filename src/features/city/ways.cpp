@@ -131,9 +131,12 @@ void focusStudyBuilding() {
 
 void focusResourcePoint() {
   if (!mainCity()) return;
-  for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles())
+  resMoudle* ripe = nullptr;
+  for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles()) {
     if (spot->optBtn.visible()) return focus(spot->node());
-  showTip("nothingToCollectNow"_text);
+    if (!ripe && spot->gainBtn.visible()) ripe = spot;
+  }
+  ripe ? focus(ripe->node()) : showTip("nothingToCollectNow"_text);
 }
 
 void focusHarvestBuilding() {

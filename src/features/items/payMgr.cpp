@@ -81,16 +81,14 @@ Weak<payMgr> payMgr::present() {
 
 void payMgr::init() {
   node().setName("payMgr");
-  const auto hear = [this](Ask what, Callback<void(const Value&)> f) {
-    client().hear(what, own(std::move(f)));
-  };
-  hear(Ask::pay, [this](const Value& mode) {
-    // Editions for countries with other ways to pay let the player choose.
-    const bool hasChoice = client().phone.isApple() && !client().store.text("wechatAppId").empty();
-    hasChoice&& mode.toInt() == PAY_MODE_COMMON_ORDER ? openPayMethods() : pay(mode.toInt());
-  });
-  hear(Ask::initStoreProducts, [this](const Value&) { loadProducts(3); });
-  hear(Ask::closePayView, [](const Value&) { winMgr::removeWindowByName("payView"); });
+  client().answer(Ask::pay, own([this](int64_t mode) {
+                    // Editions for countries with other ways to pay let the player choose.
+                    const bool hasChoice =
+                        client().phone.isApple() && !client().store.text("wechatAppId").empty();
+                    hasChoice&& mode == PAY_MODE_COMMON_ORDER ? openPayMethods() : pay(mode);
+                  }));
+  client().answer(Ask::initStoreProducts, own([this] { loadProducts(3); }));
+  client().answer(Ask::closePayView, [] { winMgr::removeWindowByName("payView"); });
   onEvent(News::buyOffer, [this](const Value& id) { buy(id.toInt()); });
   onMessage(MsgType::ROLE_INFO, [this] { reportAll(); });
   every(60, [this](double, bool) { reportAll(); });

@@ -31,5 +31,5 @@ bool newServerListLayer::hasRole(const serverData& server) const {
 
 void switchToServer(int64_t sid) {
   client().settings.saveLastServer({}, {}, std::to_string(sid));
-  client().ask(Ask::loadBackMenu, {});
+  client().ask(Ask::loadBackMenu);
 }

@@ -61,6 +61,6 @@ void hideNewBookItem(int64_t uid) {
 }
 
 static const AtStart answers([] {
-  client().hear(Ask::newBookItemTip, [](const Value& uid) { showNewBookItem(uid.toInt()); });
-  client().hear(Ask::closeNewBookItemTip, [](const Value& uid) { hideNewBookItem(uid.toInt()); });
+  client().answer(Ask::newBookItemTip, showNewBookItem);
+  client().answer(Ask::closeNewBookItemTip, hideNewBookItem);
 });

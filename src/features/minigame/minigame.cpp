@@ -44,6 +44,6 @@ void openLineBattle(int64_t map) {
 }
 
 static const AtStart answers([] {
-  client().hear(Ask::GameStage, openCampaign);
-  client().hear(Ask::updateStage, updateCampaign);
+  client().answer(Ask::GameStage, openCampaign);
+  client().answer(Ask::updateStage, updateCampaign);
 });

@@ -6,6 +6,7 @@
 #include "common/blocks/itemTips.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
+#include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -95,12 +96,12 @@ class runeSearch final : public View {
       "pools",
       "table_cell",
       [](Row& cell, const Value& pool) {
-        constexpr Color chosen{255, 254, 171}, other{166, 138, 118};
+        constexpr Color chosen{255, 254, 171};
         cell.self<Image>().setPicture(cell.selected ? "huodong_anniu_kuang2.png"
                                                     : "huodong_anniu_kuang1.png");
         cell.widget<Image>("icon").setPicture(fmt::format("rune_search_icon{}.png", pool["id"].toText()));
         cell.setText("nameTxt", cfgStore().row(CfgType::RELIC_SEARCH, pool["id"])["name"].toText());
-        cell.widget("nameTxt").setColor(cell.selected ? chosen : other);
+        cell.widget("nameTxt").setColor(cell.selected ? chosen : COLOR_BEIGE);
       },
       {.tap =
            [](Row& cell, const Value& pool) {

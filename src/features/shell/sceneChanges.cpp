@@ -39,11 +39,8 @@ static void showCrossWorldMap() {
 }
 
 void answerSceneChanges() {
-  auto tell = [](Ask what, void (*f)()) {
-    client().answer(what, ownerless([f](const Value&) { return f(), Value(); }));
-  };
-  tell(Ask::loadBackMenu, openBackMenu);
-  tell(Ask::openCityLoading, openCityLoading);
-  tell(Ask::loadBattleNetWorldMap, [] { cover<loadBattleNetWorldMap>(Tile{}); });
-  tell(Ask::showCrossWorldMap, showCrossWorldMap);
+  client().answer(Ask::loadBackMenu, openBackMenu);
+  client().answer(Ask::openCityLoading, openCityLoading);
+  client().answer(Ask::loadBattleNetWorldMap, [] { cover<loadBattleNetWorldMap>(Tile{}); });
+  client().answer(Ask::showCrossWorldMap, showCrossWorldMap);
 }

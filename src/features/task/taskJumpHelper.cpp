@@ -44,9 +44,8 @@ void pointAtMap(const Parts&) { pointAtHud(isInCity() ? "battleBtn" : "rune_Btn"
 
 void build(const Parts& parts) {
   const std::string type = part(parts, 0);
-  int64_t count = 0;
-  for (const auto& [plot, building] : buildingState().building)
-    count += building->getDef()["type"].text() == type;
+  const int64_t count =
+      buildingState().buildingTypeNum[type].toInt() + countBuildingDateLine(type, BUILD_STATE_STRUCT);
   if (count >= std::max<int64_t>(number(parts, 1), 1)) return void(focusBuildingOfType(type));
   openBuildShop(type);
 }

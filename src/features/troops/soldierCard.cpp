@@ -13,7 +13,5 @@ void showSoldierCard(View& card, const soldierNumData& soldiers) {
   card.setText("Text_name", row["name"].toText());
   card.setText("Text_num", me::formatThousands(double(soldiers.num)));
   card.setText("Text_type", soldierSmallTypeNames(row["smallType"].toInt()));
-  card.onClick("Image_Tips", [defId = soldiers.defId, num = soldiers.num] {
-    openSoldierInfo(Value::table({{"soldier", defId}, {"num", num}}));
-  });
+  card.onClick("Image_Tips", [defId = soldiers.defId, num = soldiers.num] { openSoldierInfo(defId, num); });
 }

@@ -21,7 +21,7 @@ namespace {
 class soldierInfoLayer final : public View {
  public:
   using View::View;
-  void setSoldier(const Value& row, const Value& card);
+  void setSoldier(const Value& row, int64_t num, const std::string& title);
 
  private:
   void init() override;
@@ -46,7 +46,7 @@ void soldierInfoLayer::init() {
   explain(*this, "tipsBtn", "soldierValuesExplained"_text);
 }
 
-void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {
+void soldierInfoLayer::setSoldier(const Value& row, int64_t num, const std::string& title) {
   const bool isTrap = row["bigType"].toInt() == SOLDIER_TRAP;
   setText("title", row["name"].toText());
   widget<Image>("s_icon").setPicture(cfgRowIcon(row));
@@ -62,23 +62,20 @@ void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {
   for (auto [name, ability] : {std::pair{"att_add", "Atk"}, {"def_add", "Def"}, {"hp_add", "Hp"}})
     setText(name, bonusOf(row, ability));
 
-  const std::string title = card["title"].toText();
   setText("Text_17", title.empty() ? "ownedLabel"_text : title);
-  setText("s_num", card["num"].isNothing() ? "" : me::formatThousands(card["num"].toNumber()));
+  setText("s_num", me::formatThousands(double(num)));
   showSoldierSkills(widget("skill_panel"), row);
 }
 
 }  // namespace
 
-bool openSoldierInfo(const Value& card) {
-  const Value& row = cfgStore().row(CfgType::CFG_SOLDIER, card["soldier"]);
+bool openSoldierInfo(int64_t soldier, int64_t num, const std::string& title) {
+  const Value& row = cfgStore().row(CfgType::CFG_SOLDIER, soldier);
   if (!row) return false;
   auto window = makeView<soldierInfoLayer>();
-  window->setSoldier(row, card);
+  window->setSoldier(row, num, title);
   me::showPopup(std::move(window));
   return true;
 }
 
-static const AtStart answers([] {
-  client().answer(Ask::soldierInfoLayer, [](const Value& card) { return Value(openSoldierInfo(card)); });
-});
+static const AtStart answers([] { client().answer(Ask::soldierInfoLayer, openSoldierInfo); });

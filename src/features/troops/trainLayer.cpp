@@ -135,9 +135,7 @@ void trainLayer::fill(Row& row, const Kind& kind) {
   icon.setGrey(locked);
   row.widget("lock_bg").setVisible(locked);
   row.setText("lock", formatText("nameAndLevel"_text, building_->getDef()["name"].toText(), kind.level));
-  row.onClick("btn_desc", [kind] {
-    openSoldierInfo(Value::table({{"soldier", kind.sid}, {"num", kind.owned()}}));
-  });
+  row.onClick("btn_desc", [kind] { openSoldierInfo(kind.sid, kind.owned()); });
   Node& promote = row.onClick("Button_Up", [this, kind] {
     request(build::CITY_UP_SOLDIER_INIT(plot_, kind.sid));  // the answer opens the window
   });

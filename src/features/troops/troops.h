@@ -12,8 +12,9 @@ struct Requirement;
 
 /// What the player has under arms.
 void openArmy();
-/// About a kind of soldiers. `card`: {soldier: a CFG_SOLDIER id, num, title}. False if that can't be shown.
-bool openSoldierInfo(const Value& card);
+/// About a kind of soldiers. `title`: what the number says; empty: how many the player has. False if there is
+/// no such kind.
+bool openSoldierInfo(int64_t soldier, int64_t num, const std::string& title = {});
 /// Trains soldiers in that building, or makes traps at the gate.
 void openTraining(int64_t plot);
 /// Asks the server for that window, which points at a kind of soldiers: a task wants some.

@@ -72,12 +72,12 @@ void notice(const Value& c) {
       constexpr std::string_view mark = "#38 ";
       std::string text = texts[0].toText();
       for (size_t at = 0; (at = text.find(mark, at)) != text.npos;) text.erase(at, mark.size());
-      host().ask(Ask::pushNotice, Value::table({{"num", 1}, {"plv", 1}, {"txt", text}}));
+      host().ask(Ask::pushNotice, text);
       return;
     }
   }
   if (id < 500) {
-    host().ask(Ask::addInforNotice, Value::table({{"id", id}, {"txt", texts}, {"live", true}}));
+    host().ask(Ask::addInforNotice, id, texts);
     engine().timers.after(0.6, userDataModel().own([c] {
       if (state().curSceneId != SCENE_CITY) host().ask(Ask::showNoticeTips, c);
     }));

@@ -126,7 +126,7 @@ void cityMoveOffered(const Value& c) {
   if (c["applyFamily"].toBool()) host().ask(Ask::familyCityMoveView);
 }
 
-void cityMoveExplained(const Value&) { host().ask(Ask::familyCityMoveTips); }
+void cityMoveExplained(const Value&) { host().ask(Ask::familyCityMoveTips, {}); }
 
 /// The player reads the reason in the alert that comes along.
 void logRefusal(const Value& c) {

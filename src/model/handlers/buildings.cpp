@@ -73,8 +73,8 @@ void countNew(const Value& c) {
 void reportCenter(const Value& c) {
   auto center = state().centerBuild;
   if (center && center->index == c["index"].toInt() &&
-      host().ask(Ask::getMetaData, "cn.kx.sdk.promoteid").toText() != "0")
-    host().ask(Ask::reportLevel, center->getDef()["level"]);
+      host().ask(Ask::getMetaData, "cn.kx.sdk.promoteid") != "0")
+    host().ask(Ask::reportLevel, center->getDef()["level"].toInt());
 }
 
 void callOff(const Value& c) {
@@ -95,7 +95,7 @@ void callOff(const Value& c) {
     default:
       state().buildingDateLine.remove(plot);
   }
-  host().ask(Ask::cancelState, c["bid"]);
+  host().ask(Ask::cancelState, c["bid"].toInt());
 }
 
 /// Every job of a building takes longer or shorter with its new workers.

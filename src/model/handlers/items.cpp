@@ -186,7 +186,7 @@ void bookChanged(const Value& c) {
 void bookFound(const Value& c) {
   const Value& entry = c["iteminfo"];
   const int64_t useType = cfgStore().row(CfgType::ETC, entry["defId"])["useType"].toInt();
-  if (useType >= 5 && useType <= 10) host().ask(Ask::newBookItemTip, entry["uid"]);
+  if (useType >= 5 && useType <= 10) host().ask(Ask::newBookItemTip, entry["uid"].toInt());
 }
 
 void bookMenus(const Value& c) {

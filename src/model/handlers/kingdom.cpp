@@ -57,8 +57,7 @@ void policyPublished(const Value& c) {
   if (auto policies = state().kingdom_policyData_national) *policies = kingdomPolicyData{c};
   const int64_t scene = state().curSceneId;
   const bool seesMap = scene == SCENE_WORLD || scene == SCENE_CROSS_WORLD;
-  if (seesMap && c.has("x") && c.has("y"))
-    host().ask(Ask::jumpToPoint, Value::table({{"x", c["x"]}, {"y", c["y"]}}));
+  if (seesMap && c.has("x") && c.has("y")) host().ask(Ask::jumpToPoint, me::tileOf(c));
 }
 
 void kingMarks(const Value& c) {
@@ -73,11 +72,8 @@ void kingMarks(const Value& c) {
 
 void addMarks(const Value& c) {
   for (const Value& mark : c["list"].items())
-    host().ask(
-        Ask::addSignPoint,
-        Value::table({{"x", mark["x"]},
-                      {"y", mark["y"]},
-                      {"name", host().resolveTextByMode(mark["name"], mark["language"].toInt() == 1)}}));
+    host().ask(Ask::addSignPoint, me::tileOf(mark),
+               host().resolveTextByMode(mark["name"], mark["language"].toInt() == 1));
   for (const Value& mark : c["family"].items()) host().ask(Ask::addAllianceMark, mark);
 }
 
@@ -88,7 +84,7 @@ void marksAdded(const Value& c) {
 
 void markDeleted(const Value& c) {
   const bool isOwn = c["type"].toInt(-1) == 0;
-  host().ask(isOwn ? Ask::removeSignPoint : Ask::removeAllianceMark, c);
+  host().ask(isOwn ? Ask::removeSignPoint : Ask::removeAllianceMark, me::tileOf(c));
   if (isOwn) host().showTip(host().text("markRemoved"_text));
 }
 

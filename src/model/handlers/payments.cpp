@@ -12,15 +12,14 @@ namespace {
 using U = State;
 
 void pay(const Value&) {
-  const bool isRegional =
-      host().ask(Ask::isAndroid).toBool() && host().ask(Ask::getMetaData, "regiontype").toText() == "1";
+  const bool isRegional = host().ask(Ask::isAndroid) && host().ask(Ask::getMetaData, "regiontype") == "1";
   host().ask(Ask::pay, isRegional ? PAY_MODE_COMMON_ORDER_REGION : PAY_MODE_COMMON_ORDER);
 }
 
 void paid(const Value& c) {
   engine().timers.after(
       0, userDataModel().own([] { host().showConfirm(host().text("thanksForPurchase"_text)); }));
-  if (!c["test"].toBool() && host().ask(Ask::getMetaData, "cn.kx.sdk.promoteid").toText() != "0")
+  if (!c["test"].toBool() && host().ask(Ask::getMetaData, "cn.kx.sdk.promoteid") != "0")
     host().ask(Ask::reportPayment, c["rmb"].toText("0"));
 }
 

@@ -35,7 +35,7 @@ void roleInfo(Value& c) {
   }
   guideHelper::setGuideIndex(guide);
 
-  if (host().ask(Ask::isAndroid).toBool()) host().ask(Ask::initStoreProducts);
+  if (host().ask(Ask::isAndroid)) host().ask(Ask::initStoreProducts);
   const int64_t opt = c["opt"].toInt(1);  // as asked for: 0 on entry, -1 after signing in again
   if (opt == 0) host().ask(Ask::setUserId, u.uid);
   if (opt == -1) {
@@ -65,7 +65,7 @@ void experience(const Value& c) {
   const int64_t level = c["level"].toInt(u.lv), exp = c["exp"].toInt(u.exp), process = c["process"].toInt();
   if (level != u.lv) {
     if (guideHelper::getGuideIndex() == guideHelper::guide_End)
-      host().ask(Ask::Layer_RoleUpgrade, Value::table({{"lv", u.lv}, {"level", level}}));
+      host().ask(Ask::Layer_RoleUpgrade, u.lv, level);
   } else if (process == PROCESS_EXP || (process == PROCESS_EXP_GAIN && exp > 0)) {
     host().ask(Ask::flyRewardIcons, Value::list({Value::list({EXPERIENCE, exp - u.exp})}));
   }
@@ -100,8 +100,7 @@ void stamina(const Value& c) {
 void fightPower(const Value& c) {
   const int64_t now = c["v"].toInt(), before = std::exchange(state().grade, now);
   const Value& notShow = c["notShow"];
-  if (notShow && !notShow.toBool(true) && now > before)
-    host().ask(Ask::showFightPower, Value::table({{"from", before}, {"to", now}}));
+  if (notShow && !notShow.toBool(true) && now > before) host().ask(Ask::showFightPower, before, now);
 }
 
 void cityMoved(const Value&) { state().majorCityCrood = {state().x, state().y}; }

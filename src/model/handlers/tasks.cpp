@@ -17,8 +17,7 @@ void tasksChanged(const Value& c) {
     auto task = std::make_shared<taskData>(taskData{entry});
     state().taskList.put(task->id, task);
 
-    if (host().ask(Ask::getNewTaskFlag, task->id).toInt() == 0)
-      host().ask(Ask::setNewTaskFlag, Value::table({{"id", task->id}, {"value", 1}}));
+    if (host().ask(Ask::getNewTaskFlag, task->id) == 0) host().ask(Ask::setNewTaskFlag, task->id, 1);
   }
 }
 
@@ -37,7 +36,7 @@ void buttons(const Value& c) {
 }
 
 void functionOpened(const Value& c) {
-  host().ask(Ask::onFunctionUnlocked, c["id"]);
+  host().ask(Ask::onFunctionUnlocked, c["id"].toInt());
   openFunction(c["id"].toInt());
 }
 
@@ -53,7 +52,7 @@ void chapterFinished(const Value& c) {
   auto& queue = userDataModel().msgControlQueue;
   const Value rewards = rewardList({c["items"], parsePairs(c["unlock"].text())});
   const bool hasRewards = rewards.size() > 0, isNext = !hasRewards && queue.empty();
-  if (hasRewards) host().ask(Ask::ChapterRewardView, Value::table({{"id", c["id"]}, {"rewards", rewards}}));
+  if (hasRewards) host().ask(Ask::ChapterRewardView, c["id"].toInt(), rewards);
   if (const Value& chapter = c["openChapter"]) queue.push_back({MsgType::TASK_CAPHTER_OPEN, chapter});
   if (const Value& button = c["openButton"]) queue.push_back({MsgType::OPEN_FUNTION, button});
   if (isNext) userDataModel().playNextMsg();
@@ -81,7 +80,7 @@ Rules taskRules() {
       {MsgType::TASK_CAPHTER_DATA, copy({{"list", &U::taskCaphterData}})},
       {MsgType::TASK_CAPHTER_DATA_UPDATA, chapterTasksChanged},
       {MsgType::TASK_CAPHTER_GET_TITLE, chapterFinished},
-      {MsgType::TASK_CAPHTER_OPEN, [](const Value& c) { host().ask(Ask::taskCaphterAni, c["id"]); }},
+      {MsgType::TASK_CAPHTER_OPEN, [](const Value& c) { host().ask(Ask::taskCaphterAni, c["id"].toInt()); }},
       {MsgType::WORLD_TASK_GET, worldTaskReward},
       {MsgType::GROW_WAY_GET, [](const Value& c) { showRewards({c["reward"]}); }},
       {MsgType::WORLD_TASK_COMPLETE, [](const Value&) { playWordEffect("EFFECT_WORD_WORLD", 50); }},

@@ -235,8 +235,7 @@ TEST(gems, missingOnesAreExchangedAndARefusalEndsIt) {
   EXPECT_EQ(spent, 1);
 
   std::string opened;
-  stage.client.answer(Ask::openSingleActivityView,
-                      ownerless([&](const Value&) { return opened = "store", Value(); }));
+  stage.client.answer(Ask::openSingleActivityView, ownerless([&](int64_t) { opened = "store"; }));
   spend(551);
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");

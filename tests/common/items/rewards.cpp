@@ -198,15 +198,16 @@ TEST(rewards, aFaultyLayoutHarmsNobody) {
 
 TEST(itemTips, soldierCardsOpenTheirOwnWindowAndTheChooserTellsTheBackpack) {
   Stage stage;
-  Value asked, chosen;
+  int64_t asked = 0;
+  Value chosen;
   showItemTip(2007);
   EXPECT_TRUE(stage.shows("itemDetailTip")) << "until there is such a window";
   stage.tap("Button_5");
   stage.client.answer(Ask::soldierInfoLayer,
-                      ownerless([&](const Value& card) { return asked = card, Value(true); }));
+                      ownerless([&](int64_t, int64_t num, const std::string&) { return asked = num, true; }));
   showItemTip(2007);
   EXPECT_FALSE(stage.shows("itemDetailTip"));
-  EXPECT_EQ(asked["num"].toInt(), 100);
+  EXPECT_EQ(asked, 100);
 
   stage.client.events.listen(News::itemChosen, ownerless([&](const Value& id) { chosen = id; }));
   showUseItemChooser(2001, 3);

@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "common/blocks/fillScroll.h"
+#include "common/effects/effectAni.h"
 #include "common/effects/floaters.h"
 #include "common/effects/hongBaoRain.h"
 #include "common/effects/lordLevelUp.h"
@@ -79,6 +80,32 @@ TEST(floaters, powersOfAllSizesRoll) {
     stage.wait(2);
     EXPECT_EQ(stage.text("text_fap"), me::formatThousands(double(to)));
   }
+}
+
+TEST(floaters, aWordWaitsUntilThePowerIsGone) {
+  Stage stage;
+  showFightPower(1200, 1500);
+  announceWord("EFFECT_WORD_TASK");
+  stage.wait(2);
+  EXPECT_TRUE(stage.shows("text_fap"));
+  const auto isWordShown = [&] {
+    return dynamic_cast<effectAni*>(stage.find("EFFECT_WORD_TASK")) != nullptr;
+  };
+  EXPECT_FALSE(isWordShown());
+  stage.wait(1.5);
+  EXPECT_FALSE(stage.shows("text_fap"));
+  EXPECT_TRUE(isWordShown());
+}
+
+TEST(floaters, overAWindowTheyAreTips) {
+  Stage stage;
+  winMgr::addWindow(std::make_unique<Node>(), "window");
+  showFightPower(1200, 1500);
+  EXPECT_EQ(stage.text("tip"), "Power +300");
+  for (int i = 0; i < 2; i++) announceWord("EFFECT_WORD_TASK");  // told twice of one deed
+  int tips = 0;
+  for (const auto& node : stage.engine.overlay().children()) tips += node->name() == "tip";
+  EXPECT_EQ(tips, 2);
 }
 
 TEST(floaters, thePowerRollsAndComesToRest) {

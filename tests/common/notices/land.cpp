@@ -57,8 +57,7 @@ TEST(land, theCrossServersMapsHaveTheirOwn) {
 TEST(gotoTile, asksAndClosesTheWindowsOnTheWay) {
   Stage stage;
   std::string log;
-  stage.client.answer(Ask::jumpToPoint,
-                      ownerless([&](const Value& c) { return log += "to " + c["x"].toText(), Value(); }));
+  stage.client.answer(Ask::jumpToPoint, ownerless([&](Tile tile) { log += "to " + std::to_string(tile.x); }));
   const auto answer = [&](const char* button) {
     stage.wait(0.5);
     stage.tap(std::string("MessageBox/") + button);

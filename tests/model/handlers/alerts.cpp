@@ -43,7 +43,7 @@ TEST_F(ModelTest, signedInElsewhereLeadsBackToTheLogin) {
 
 TEST_F(ModelTest, theNumberOfANoticeSaysWhereItIsShown) {
   receive(MsgType::ROLE_NOTICE, R"({"id": 10000, "txt": ["#38 Peace #38 #38 at last"]})");
-  EXPECT_EQ(toJson(host.asked[Ask::pushNotice]), R"([{"num":1,"plv":1,"txt":"Peace at last"}])");
+  EXPECT_EQ(toJson(host.asked[Ask::pushNotice]), R"(["Peace at last"])");
   receive(MsgType::ROLE_NOTICE, R"({"id": 97})");
   EXPECT_TRUE(host.asked.contains(Ask::playWordEffect));
   for (const char* silent : {R"({"id": 98})", R"({"id": 199})", R"({"id": 1000})", "{}"})
@@ -56,7 +56,7 @@ TEST_F(ModelTest, theNumberOfANoticeSaysWhereItIsShown) {
 TEST_F(ModelTest, noticesOfTheMapBecomeTipsOutsideTheCity) {
   user.curSceneId = SCENE_CITY;
   receive(MsgType::ROLE_NOTICE, R"({"id": 12, "txt": ["a"]})");
-  EXPECT_EQ(toJson(host.asked[Ask::addInforNotice]), R"([{"id":12,"txt":["a"],"live":true}])");
+  EXPECT_EQ(toJson(host.asked[Ask::addInforNotice]), R"([[12,["a"]]])");
   wait(1);
   EXPECT_FALSE(host.asked.contains(Ask::showNoticeTips));
 

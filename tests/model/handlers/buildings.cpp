@@ -81,7 +81,7 @@ TEST_F(BuildingTest, jobsUnderWayAreToldApart) {
   EXPECT_EQ(workOn(9).state, BUILD_STATE_STRUCT);
   receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": "9"})");
   EXPECT_FALSE(user.buildingDateLine[9]);
-  EXPECT_EQ(toJson(host.asked[Ask::cancelState]), R"(["9"])");
+  EXPECT_EQ(toJson(host.asked[Ask::cancelState]), "[9]");
 }
 
 TEST_F(BuildingTest, newWorkersChangeTheTimeOfEveryJob) {

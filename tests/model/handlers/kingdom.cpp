@@ -70,7 +70,7 @@ TEST_F(ModelTest, theKingsMarksGiveWayToThePlayersOwn) {
 TEST_F(ModelTest, marksGoToTheMap) {
   receive(MsgType::WORLD_MARK_LIST, R"({"list": [{"x": 1, "y": 2, "name": "tid5", "language": 1}]})");
   EXPECT_TRUE(host.asked.contains(Ask::clearSignPoints) && host.asked.contains(Ask::clearAllianceMarks));
-  EXPECT_EQ(toJson(host.asked[Ask::addSignPoint]), R"([{"x":1,"y":2,"name":"resolved tid5"}])");
+  EXPECT_EQ(toJson(host.asked[Ask::addSignPoint]), R"([[{"x":1,"y":2},"resolved tid5"]])");
   receive(MsgType::WORLD_MARK_ADD, R"({"family": [{"x": 3, "y": 4}]})");
   EXPECT_EQ(host.asked[Ask::addAllianceMark].size(), 1u);
   receive(MsgType::WORLD_MARK_DELETE, R"({"type": 1, "x": 3, "y": 4})");

@@ -16,9 +16,9 @@ TEST_F(ModelTest, pricesOfThePhonesStoreStay) {
 }
 
 TEST_F(ModelTest, paymentsGoTheWayOfTheRegion) {
-  host.answers[Ask::getMetaData] = "1";
+  host.answer(Ask::getMetaData, [](const std::string&) { return "1"; });
   receive(MsgType::RECHARGE_CHECK);
-  host.answers[Ask::isAndroid] = true;
+  host.answer(Ask::isAndroid, [] { return true; });
   receive(MsgType::RECHARGE_CHECK);
   EXPECT_EQ(toJson(host.asked[Ask::pay]), "[9,10]");
 }

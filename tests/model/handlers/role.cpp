@@ -70,7 +70,7 @@ TEST_F(ModelTest, whatWasUsedUpIsGoneAfterANewSignIn) {
 
 TEST_F(ModelTest, experienceOpensTheLevelUpOutsideTutorialsOnly) {
   receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 2, "exp": 5})");
-  EXPECT_EQ(toJson(host.asked[Ask::Layer_RoleUpgrade]), R"([{"lv":1,"level":2}])");
+  EXPECT_EQ(toJson(host.asked[Ask::Layer_RoleUpgrade]), "[[1,2]]");
   user.guideIndex = guideHelper::guideReport;
   receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 3, "exp": 5})");
   EXPECT_EQ(host.asked[Ask::Layer_RoleUpgrade].size(), 1u);
@@ -119,6 +119,6 @@ TEST_F(ModelTest, moreFightPowerIsCelebratedWhenAskedFor) {
   receive(MsgType::ROLE_FIGHT_UPDATE, R"({"v": 400, "notShow": false})");
   EXPECT_FALSE(host.asked.contains(Ask::showFightPower));
   receive(MsgType::ROLE_FIGHT_UPDATE, R"({"v": 450, "notShow": false})");
-  EXPECT_EQ(toJson(host.asked[Ask::showFightPower]), R"([{"from":400,"to":450}])");
+  EXPECT_EQ(toJson(host.asked[Ask::showFightPower]), "[[400,450]]");
   EXPECT_EQ(user.grade, 450);
 }

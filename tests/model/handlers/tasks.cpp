@@ -9,14 +9,14 @@ TEST_F(ModelTest, tasksFollowTheirMessages) {
   EXPECT_EQ(user.taskList[1]->sortIndex, 7);
   EXPECT_EQ(user.taskList[2]->sortIndex, 99999);
 
-  host.answers[Ask::getNewTaskFlag] = 1;
+  host.answer(Ask::getNewTaskFlag, [](int64_t) { return 1; });
   receive(MsgType::TASK_UPDATE, R"({"list": [{"id": "1", "progress": 2, "quick": 30}]})");
   EXPECT_EQ(user.taskList[1]->quick.toInt(), 30);
   EXPECT_FALSE(host.asked.contains(Ask::setNewTaskFlag));
 
-  host.answers[Ask::getNewTaskFlag] = 0;
+  host.answer(Ask::getNewTaskFlag, [](int64_t) { return 0; });
   receive(MsgType::TASK_UPDATE, R"({"list": [{"id": 3, "progress": 1}]})");
-  EXPECT_EQ(toJson(host.asked[Ask::setNewTaskFlag]), R"([{"id":3,"value":1}])");
+  EXPECT_EQ(toJson(host.asked[Ask::setNewTaskFlag]), "[[3,1]]");
 
   user.commendTaskId = 2;
   receive(MsgType::TASK_COMPLETE, R"({"id": 2})");
@@ -49,8 +49,8 @@ TEST_F(ModelTest, aFinishedChapterShowsOneThingAfterTheOther) {
                                                "openChapter": {"id": 4}, "openButton": {"id": 14}})");
   EXPECT_EQ(
       toJson(host.asked[Ask::ChapterRewardView]),
-      R"([{"id":3,"rewards":[{"defId":9001,"itemNum":5,"needColorLayer":true},)"
-      R"({"defId":77,"itemNum":1,"needColorLayer":true},{"defId":78,"itemNum":2,"needColorLayer":true}]}])");
+      R"([[3,[{"defId":9001,"itemNum":5,"needColorLayer":true},)"
+      R"({"defId":77,"itemNum":1,"needColorLayer":true},{"defId":78,"itemNum":2,"needColorLayer":true}]]])");
   EXPECT_FALSE(host.asked.contains(Ask::taskCaphterAni));
   model.playNextMsg();
   EXPECT_EQ(toJson(host.asked[Ask::taskCaphterAni]), "[4]");

@@ -42,6 +42,7 @@ class sumPayRankCell final : public ActivityPanel {
   TabBar tabs_{*this,
                {"Button_RANK", "Button_GIFT"},
                [this](int tab) {
+                 widget("amounts").setVisible(tab == 0);
                  if (tab == 1) askPrizes(*this, "Button_GIFT", prizes_, ranking_.prizes);
                },
                {.pages = {"rankPage", "giftPage"}}};

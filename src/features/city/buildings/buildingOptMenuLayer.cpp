@@ -92,7 +92,7 @@ bool buildingOptMenuLayer::open(Content content) {
 }
 
 void buildingOptMenuLayer::init() {
-  client().hear(Ask::hideMenu, own([this](const Value&) { close(); }));
+  client().answer(Ask::hideMenu, own([this] { close(); }));
   onMessage(MsgType::PACKAGE_UPDATE, [this](const Value&) { showCaravan(); });
   every(1, [this](double, bool) { showCaravan(); });
   every(0, [this](double, bool) {

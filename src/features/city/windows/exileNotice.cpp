@@ -27,6 +27,4 @@ class exileNotice final : public View {
 
 void openExileNotice() { me::showPopup(makeView<exileNotice>(), "msgBox").node().setZ(me::TOP_ZORDER); }
 
-static const AtStart answers([] {
-  client().hear(Ask::exileNotice, [](const Value&) { openExileNotice(); });
-});
+static const AtStart answers([] { client().answer(Ask::exileNotice, openExileNotice); });

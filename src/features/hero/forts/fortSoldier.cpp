@@ -48,10 +48,8 @@ class fortSoldier final : public View {
                              row.widget("already_recruit").setVisible(offer->halfrecurit);
                              row.widget("diamond").setVisible(offer->tp != forResources);
                              row.widget("chosen").setVisible(row.selected);
-                             row.onClick("Button_explain", [offer] {
-                               openSoldierInfo(Value::table(
-                                   {{"soldier", offer->id}, {"num", offer->nm}, {"title", "onOffer"_text}}));
-                             });
+                             row.onClick("Button_explain",
+                                         [offer] { openSoldierInfo(offer->id, offer->nm, "onOffer"_text); });
                            },
                            {.tap = [this](Row& row, const Offer&) {
                              offers_.select(row.index);

@@ -5,6 +5,7 @@
 #include "common/request.h"
 #include "common/userSettings.h"
 #include "engine/ui/Image.h"
+#include "kingdom/cross/cross.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
@@ -54,6 +55,8 @@ void kingdomView_Cross_Out::showOccupyResult() {
 
 void kingdomView_Cross_Out::showEndRanking() {
   leaves_ = true;
+  if (const Value& event = crossEventRow(journey().event())["name"]) setText("title", event.toText());
+  if (journey().isAt(CROSS_ACT_FLAG)) setText("side", "camps"_text);
   servers_.setRecords(user().Cross_Throne_End);
 }
 

@@ -56,7 +56,7 @@ void GoogleAccBindLayer::init() {
   const bool hasSignIn =
       client().phone.isAndroid();  // of its own; elsewhere the title signs in whoever comes
   onClick("switchBtn", [this, hasSignIn] {
-    if (!hasSignIn) return void(client().ask(Ask::loadBackMenu, {}));
+    if (!hasSignIn) return client().ask(Ask::loadBackMenu);
     signInOutside(own([this](const Value& result) { changeAccount(result); }));
   });
   widget("onlyOnAndroid").setVisible(!hasSignIn);

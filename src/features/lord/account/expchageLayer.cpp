@@ -37,6 +37,4 @@ class expchageLayer final : public View {
 
 void openGemExchange() { winMgr::openOnce<expchageLayer>(); }
 
-static const AtStart gemExchange([] {
-  client().hear(Ask::openExpchageLayer, [](const Value&) { openGemExchange(); });
-});
+static const AtStart gemExchange([] { client().answer(Ask::openExpchageLayer, openGemExchange); });

@@ -95,7 +95,6 @@ void openChapterTitle(int64_t chapter) {
 }
 
 static const AtStart answers([] {
-  client().hear(Ask::ChapterRewardView,
-                [](const Value& c) { openChapterReward(c["id"].toInt(), c["rewards"]); });
-  client().hear(Ask::taskCaphterAni, [](const Value& chapter) { openChapterTitle(chapter.toInt()); });
+  client().answer(Ask::ChapterRewardView, openChapterReward);
+  client().answer(Ask::taskCaphterAni, openChapterTitle);
 });

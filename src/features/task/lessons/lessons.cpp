@@ -18,8 +18,11 @@
 #include "model/records/map.h"
 #include "model/records/tasks.h"
 #include "model/state/buildings.h"
+#include "model/state/soldiers.h"
+#include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/march/MarchPlan.h"
 #include "rules/tileButtons.h"
 #include "task/lessons/words.h"
 #include "troops/troops.h"
@@ -62,6 +65,16 @@ bool hasFarmers() {
 
 // ---- the world map
 bool hasLand() { return user().lansize > 0; }
+/// The hand leads nobody into a defeat.
+bool canWinLand() {
+  double own = 0;
+  for (const auto& [id, soldiers] : soldierState().soldierData)
+    own += double(soldiers->num) * soldiers->getDef()["fight"].toNumber();
+  const auto& lands = cfgStore()[CfgType::MAP_EVENT_DATA].items();
+  const auto easy =
+      std::ranges::find_if(lands, [](const Value& land) { return land["landlv"].toInt() == 1; });
+  return easy == lands.end() || own > strengthOf(parsePairs((*easy)["npc"].text()));
+}
 /// Beside the city, where an army can win it.
 void showFirstLand() {
   const Tile home = user().majorCityCrood;
@@ -153,7 +166,7 @@ const std::vector<Lesson>& lessons() {
       // The first conquest
       {.first = guideConquest,
        .begins = opened(BTN_ID_BATTLE),
-       .needs = hasSoldiers,
+       .needs = canWinLand,
        .steps =
            {
                say(8).after(1.8),

@@ -261,7 +261,7 @@ void mapOptMenuLayer::showValue(TileOption option, Text& caption) {
                              &soldierState().revertingSoldiers})
       if (!jobs->empty()) return countDown(caption, jobs->begin()->second->countdown);
   const auto& throne = kingdomState().throne_create;
-  if (option == occupyThrone && throne && allianceState().familyUid > 0 &&
+  if (option == occupyThrone && !journey().isAway() && throne && allianceState().familyUid > 0 &&
       throne->FamilyName == allianceState().familyName)
     caption.setText("reinforceIt"_text);
 }

@@ -169,7 +169,7 @@ void OverviewMap::addCrossMarks() {
   for (const Value& throne : user().throne_plot.items()) {
     const Tile tile = me::tileOf(throne);
     add("wangzuo_tubiao_wangzuo_xiao.png", tile, forts, 46);
-    addName(throne["name"].toText(), tile, {0, -30},
+    addName(textOrTid(throne["name"]), tile, {0, -30},
             throne["my"].toInt() == 1 ? Color{248, 230, 108} : Color{249, 238, 210});
   }
   for (const auto& [key, mark] : kingdomState().markKingPos) {

@@ -93,7 +93,7 @@ void convergeFire::init() {
   onClick("Button_aid", [this] {
     openReinforcement({int(rally().x), int(rally().y)}, rally().soliderNum, rally().maxSoliderNum);
   });
-  client().hear(Ask::refreshRally, own([this](const Value&) { ask(); }));
+  client().answer(Ask::refreshRally, own([this] { ask(); }));
   onMessage(MsgType::WORLD_TEAM_DETAIL, [this] { refresh(); });
   onMessage({MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_ARMY_WAIT}, [this] { ask(); });
   onMessage({MsgType::WORLD_TEAM_RELEASE, MsgType::WORLD_TEAM_CALL_BACK}, [this](const Value& c) {

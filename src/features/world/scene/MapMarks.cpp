@@ -16,31 +16,28 @@
 
 /// The server tells of marks through the player's state.
 void MapMarks::init() {
-  const auto hear = [this](Ask what, void (*change)(MapMarks&, const Value&)) {
-    client().hear(what, own([this, change](const Value& c) {
-                    change(*this, c);
-                    if (!std::exchange(isDue_, true)) after(0, [this] { drawAll(); });  // many come at once
-                  }));
+  const auto answer = [this]<class... A>(const Question<void(A...)>& what, auto change) {
+    client().answer(what, own([this, change](const A&... with) {
+                      change(with...);
+                      if (!std::exchange(isDue_, true)) after(0, [this] { drawAll(); });  // many come at once
+                    }));
   };
-  hear(Ask::clearSignPoints, [](MapMarks& m, const Value&) { m.own_.clear(); });
-  hear(Ask::addSignPoint, [](MapMarks& m, const Value& c) {
-    m.own_[me::tileToFortId(me::tileOf(c))] = {
-        .tile = me::tileOf(c), .name = c["name"].toText(), .number = ++m.made_};
+  answer(Ask::clearSignPoints, [this] { own_.clear(); });
+  answer(Ask::addSignPoint, [this](Tile tile, const std::string& name) {
+    own_[me::tileToFortId(tile)] = {.tile = tile, .name = name, .number = ++made_};
   });
-  hear(Ask::removeSignPoint,
-       [](MapMarks& m, const Value& c) { m.own_.erase(me::tileToFortId(me::tileOf(c))); });
-  hear(Ask::clearAllianceMarks, [](MapMarks& m, const Value&) { m.alliance_.clear(); });
-  hear(Ask::addAllianceMark, [](MapMarks& m, const Value& c) {
-    m.alliance_[me::tileToFortId(me::tileOf(c))] = {.tile = me::tileOf(c),
-                                                    .name = c["name"].toText(),
-                                                    .type = c["type"].toInt(),
-                                                    .read = c["read"].toInt(1) != 0,
-                                                    .number = ++m.made_};
+  answer(Ask::removeSignPoint, [this](Tile tile) { own_.erase(me::tileToFortId(tile)); });
+  answer(Ask::clearAllianceMarks, [this] { alliance_.clear(); });
+  answer(Ask::addAllianceMark, [this](const Value& c) {
+    alliance_[me::tileToFortId(me::tileOf(c))] = {.tile = me::tileOf(c),
+                                                  .name = c["name"].toText(),
+                                                  .type = c["type"].toInt(),
+                                                  .read = c["read"].toInt(1) != 0,
+                                                  .number = ++made_};
   });
-  hear(Ask::removeAllianceMark,
-       [](MapMarks& m, const Value& c) { m.alliance_.erase(me::tileToFortId(me::tileOf(c))); });
-  hear(Ask::readAllianceMark, [](MapMarks& m, const Value& c) {
-    if (const auto mark = m.alliance_.find(me::tileToFortId(me::tileOf(c))); mark != m.alliance_.end())
+  answer(Ask::removeAllianceMark, [this](Tile tile) { alliance_.erase(me::tileToFortId(tile)); });
+  answer(Ask::readAllianceMark, [this](const Value& c) {
+    if (const auto mark = alliance_.find(me::tileToFortId(me::tileOf(c))); mark != alliance_.end())
       mark->second.read = c["read"].toInt(1) != 0;
   });
 

@@ -1,0 +1,84 @@
+// The flag battle, at the times that it tells.
+#include "tests/practice/PracticeTest.h"
+
+namespace {
+
+struct Flags : PracticeTest {
+  PracticePlayer there{server};
+
+  Value event() {
+    const Value events = ask(build::CROSS_SEVER_PROMOTION_LIST())["list"];
+    return events[events.size() - 1];
+  }
+  void passPhase() { server.order("pass", std::to_string(event()["time"].toInt() / 1000 + 1)); }
+  static Message march(int64_t soldiers) {
+    constexpr int64_t attack = 42;
+    Value army = Value::list();
+    for (const int64_t kind : {104, 204, 304, 404})
+      army.push(Value::table({{"id", kind}, {"num", soldiers}}));
+    return build::WORLD_ARMY_DP(50, 40, 50, 25, attack, army, 0, 0, 0, 0, 0);
+  }
+  std::string refusal(const Message& order) {
+    there.received.clear();
+    there.connection.send(order);
+    return there.hear(MsgType::ERROR_ALERT)["alert"].toText();
+  }
+  /// The one that the army marches to.
+  Value flag() {
+    for (const Value& one : there.ask(build::WORLD_MAP_VIEW(50, 25))["flist"].items())
+      if (one["x"].toInt() == 50 && one["y"].toInt() == 25) return one;
+    return {};
+  }
+  int64_t prizes() {
+    constexpr int64_t system = 2;
+    return std::ssize(ask(build::ROLE_MAIL_INFO(system))["list"].items());
+  }
+};
+
+}  // namespace
+
+TEST_F(Flags, areFoughtForFromTheSignUpToThePrize) {
+  enum Status : int64_t { waits, signUp, grouping, fights = 5 };
+  signIn();
+  EXPECT_EQ(event()["status"].toInt(), signUp);
+  EXPECT_TRUE(ask(build::CROSS_FLAG_JOIN(true))["join"].toBool());
+  passPhase();
+  EXPECT_EQ(event()["status"].toInt(), grouping);
+  passPhase();
+  EXPECT_EQ(event()["status"].toInt(), fights);
+
+  const Value grant = ask(build::ACTIVITY_CROSS_APPLY_AUTH(3));
+  there.connect();
+  there.answerTo(build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]));
+  there.ask(build::MSG_CROSS_PLAYER_ENTRY());
+  const int64_t early = there.hear(MsgType::CROSS_FLAG_READY)["countdown"].toInt();
+  EXPECT_EQ(refusal(march(1000)), "ACTIVITY_NO_OPEN");
+  server.order("pass", std::to_string(early / 1000 + 1));
+  EXPECT_EQ(refusal(march(1'000'000)), "SOLDIER_NOT_ENOUGH");
+
+  const Value army = there.ask(march(1000))["list"][0];
+  server.order("pass", std::to_string(army["countdown"].toInt() / 1000 - 2));
+  EXPECT_EQ(flag()["mine"].toInt(), 0);
+  server.order("pass", "3");
+  EXPECT_EQ(flag()["mine"].toInt(), 1);
+  EXPECT_GT(flag()["capture"]["addScore"].toInt(), 0);
+
+  const int64_t before = prizes();
+  there.received.clear();
+  passPhase();
+  EXPECT_EQ(there.hear(MsgType::CROSS_THRONE_END)["list"].size(), 3u);
+  EXPECT_GT(prizes(), before + 1);  // for his camp's place and his own
+  there.ask(build::CROSS_SEVER_ONEXIT());
+  EXPECT_EQ(event()["status"].toInt(), waits);
+}
+
+TEST_F(Flags, areNotForWhoHasNotSignedUp) {
+  signIn();
+  passPhase();
+  passPhase();
+  EXPECT_EQ(event()["ext"].toInt(), 1);
+  const Value grant = ask(build::ACTIVITY_CROSS_APPLY_AUTH(3));
+  there.connect();
+  there.answerTo(build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]));
+  EXPECT_EQ(there.answerTo(build::MSG_CROSS_PLAYER_ENTRY()), "CROSS_SEVER_SHUT_DOWN");
+}
