@@ -76,7 +76,13 @@ TEST_F(SharedWorld, theyRallyTogether) {
   second.ask(march(ofFriend, home, joins, champions, 700, called["id"].toInt()));
   server.order("finish", "Rowena");
   EXPECT_EQ(ask(build::WORLD_TEAM_DETAIL(called["id"], 0))["soliderNum"].toInt(), 1600);
+  second.received.clear();
+  const int64_t food = second.ask(build::ROLE_INFO(0))["food"].toInt();
   goOn(3);
+  EXPECT_TRUE(second.hear(MsgType::ALLIANCE_CONVERGE_RENIVE_HINT));  // nobody can join any more
+  const int64_t share = details(second, 1)["food"].toInt();
+  EXPECT_LT(share, details(*this, 1)["food"].toInt());  // he has come with less
+  EXPECT_EQ(second.ask(build::ROLE_INFO(0))["food"].toInt(), food + share);
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
     const Value report = lastReport(*player)["content"];
     EXPECT_EQ(report["rType"].toInt(), 3);
