@@ -66,8 +66,8 @@ class Feature {
   virtual void hearOf(const Deed& deed) {}
   /// What he has of this that makes him faster, stronger or richer: grant.add("BuildTime", 0.05), with names
   /// from LORD_INFO, or others that only the server needs. "fightPower" without his soldiers, his workers
-  /// ("farmer") and those who are busy
-  /// ("workFarmer") are added up as well. Whenever that changes, call lord.recount().
+  /// ("farmer") and those who are busy ("workFarmer") are added up as well. Whenever that changes, call
+  /// lord.recount().
   virtual void grant(Bonuses& grant) const {}
   /// The sums are others now.
   virtual void recounted() {}

@@ -13,6 +13,12 @@ Lord* World::lord(int64_t uid) const {
   return known == lords.end() ? nullptr : *known;
 }
 
+Lord* World::lordNamed(std::string_view name) const {
+  const auto known =
+      std::ranges::find(lords, name, [](const Lord* one) { return one->info()["name"].text(); });
+  return known == lords.end() || name.empty() ? nullptr : *known;
+}
+
 void World::tell(MsgType type, const Value& content) const {
   for (const Lord* lord : lords) lord->tell(type, content);
 }

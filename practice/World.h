@@ -16,6 +16,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <typeindex>
 #include <vector>
 
@@ -35,8 +36,9 @@ class World {
 
   const int64_t sid;         // the server's number
   std::vector<Lord*> lords;  // everybody, in the order in which they came
-  /// Null for a number that nobody has.
+  /// Null for a number or a name that nobody has.
   Lord* lord(int64_t uid) const;
+  Lord* lordNamed(std::string_view name) const;
   /// To all who play at the moment.
   void tell(MsgType type, const Value& content) const;
 

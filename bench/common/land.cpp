@@ -8,6 +8,7 @@
 #include "folders.h"
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
+#include "tests/change.h"
 
 static double megabytes() {
   const auto taken = mallinfo2();
@@ -21,7 +22,7 @@ static void openLand(benchmark::State& state) {
                  .audible = false});
   Client client({.secretService = false});
   for (auto _ : state) {
-    worldMapData().lands.clear();
+    change(worldMapData()).lands.clear();
     const double before = megabytes();
     const auto map = TiledMap::load("maps/map.tmx");
     loadMapData();

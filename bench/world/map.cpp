@@ -63,7 +63,7 @@ struct Map {
   Map() {
     gameConn().onSend = [](const Message&) {};
     for (const Message& message : richAccount()) gameConn().receive(message);
-    worldMapData().mapCellDatas.clear();
+    change(worldMapData()).mapCellDatas.clear();
     change(user()).curSceneId = SCENE_WORLD;
   }
   ~Map() { gameConn().onSend = {}; }

@@ -235,10 +235,9 @@ class Membership final : public AllianceFeature {
     lord.tell(MsgType::FAMILY_REQUEST, {{"uid", c["uid"]}, {"status", 1}});
   }
   void inviteByName(Alliance& own, const Value& c) const {
-    const auto known = std::ranges::find(lord.world.lords, c["name"].text(),
-                                         [](const Lord* one) { return one->info()["name"].text(); });
-    if (known == lord.world.lords.end() || !(*known)->hasBegun()) return lord.refuse("NOT_FOUND_PLAYER");
-    if (!hasInvited(own, *known)) return lord.refuse("HAVE_FAMILY");
+    const Lord* one = lord.world.lordNamed(c["name"].text());
+    if (!one || !one->hasBegun()) return lord.refuse("NOT_FOUND_PLAYER");
+    if (!hasInvited(own, one)) return lord.refuse("HAVE_FAMILY");
     lord.tell(MsgType::FAMILY_INVITE_NAME);
   }
   void inviteAll(Alliance& own) const {

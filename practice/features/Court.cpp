@@ -33,7 +33,7 @@ class Court final : public Feature {
       lord.tell(KINGDOM_CHANGE_MOTTO, {{"result", 1}, {"kingWorlds", kingdom_.motto}, {"updateAble", false}});
     });
     on(KINGDOM_NAME_CHECK, [this](const Value& c) {
-      if (const Lord* one = named(c["name"]); !one || kingdom_.officeOf(*one))
+      if (const Lord* one = lord.world.lordNamed(c["name"].text()); !one || kingdom_.officeOf(*one))
         return lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
       lord.tell(KINGDOM_NAME_CHECK);
     });
@@ -78,11 +78,6 @@ class Court final : public Feature {
                                                                : policies());
   }
   bool isKing() const { return kingdom_.king() == &lord; }
-  Lord* named(const Value& name) const {
-    const auto known =
-        std::ranges::find(lord.world.lords, name, [](Lord* one) { return one->info()["name"]; });
-    return known == lord.world.lords.end() ? nullptr : *known;
-  }
 
   // ---- officers
   Value officers() const {
@@ -110,7 +105,7 @@ class Court final : public Feature {
   void appoint(const Value& c) {
     constexpr int64_t appoints = 1;
     const int64_t office = c["degree"].toInt();
-    Lord* one = named(c["target"]);
+    Lord* one = lord.world.lordNamed(c["target"].text());
     if (!isKing() || !row("kingdom_officer", office) || office == Kingdom::KING)
       return lord.refuse("NO_RIGHT");
     if (c["type"].toInt() != appoints)
@@ -176,7 +171,7 @@ class Court final : public Feature {
     tell(TREASURY);
   }
   void give(const Value& c) {
-    Lord* one = named(c["target"]);
+    Lord* one = lord.world.lordNamed(c["target"].text());
     if (!isKing() || !one) return lord.refuse(one ? "NO_RIGHT" : "NOT_FOUND_PLAYER");
     std::array<int64_t, 4> amounts{};
     Amounts gift;

@@ -117,13 +117,11 @@ class Mails final : public Feature {
 
   // ---- letters: what two have written to each other lies as one mail in the box of each
   void write(const Value& c) {
-    const auto& lords = lord.world.lords;
-    const auto other = std::ranges::find_if(
-        lords, [&](Lord* one) { return one->info()["name"].text() == c["name"].toText(); });
-    const bool isThere = other != lords.end() && *other != &lord;
+    Lord* other = lord.world.lordNamed(c["name"].text());
+    const bool isThere = other && other != &lord;
     if (isThere) {
-      say(lord, **other, true, c["content"].toText());
-      say(**other, lord, false, c["content"].toText());
+      say(lord, *other, true, c["content"].toText());
+      say(*other, lord, false, c["content"].toText());
       lord.did({Deed::wrote});
     }
     lord.tell(MsgType::CHAT_MAIL, {{"alertId", isThere ? delivered : nobody}});

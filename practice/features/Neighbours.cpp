@@ -92,13 +92,10 @@ class Settlers {
 
   std::string nameOf(int64_t i) const {
     constexpr size_t ofOne = 20;
-    const auto isTaken = [this](const std::string& name) {
-      return std::ranges::any_of(world_.lords, [&](Lord* one) { return one->info()["name"].text() == name; });
-    };
     std::string name;
     for (size_t at = size_t(i) % ofOne; at < std::size(settlerNames); at += ofOne)
-      if (name = settlerNames[at]; !isTaken(name)) return name;
-    while (isTaken(name)) name += name.ends_with("a") ? "n" : "a";
+      if (name = settlerNames[at]; !world_.lordNamed(name)) return name;
+    while (world_.lordNamed(name)) name += name.ends_with("a") ? "n" : "a";
     return name;
   }
   /// As if he had conquered it himself.

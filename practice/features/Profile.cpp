@@ -74,8 +74,7 @@ class Profile final : public Feature {
     constexpr int64_t card = 1, gems = 200, bad = 202, taken = 407, poor = 408;
     const auto refuse = [&](int64_t why) { lord.tell(MsgType::LORD_RENAME, {{"alertId", why}}); };
     if (!isName(name)) return refuse(bad);
-    if (std::ranges::any_of(lord.world.lords, [&](Lord* one) { return one->info()["name"].text() == name; }))
-      return refuse(taken);
+    if (lord.world.lordNamed(name)) return refuse(taken);
     if (lord.info()["updateName"].toInt(1) != 1) {
       const std::pair price = lord.owned(ITEM_RENAME) ? std::pair(int64_t(ITEM_RENAME), card)
                                                       : std::pair(int64_t(PAID_GEMS), gems);

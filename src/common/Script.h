@@ -13,8 +13,9 @@
 #include "engine/net/Http.h"
 
 /// Plays the client by itself, a line at a time. What is not possible yet is tried again for three minutes,
-/// and nothing is touched before a player could: while it moves, is covered or disabled. What lies below other
-/// controls is scrolled into the open. All seconds are the game's, which is slow where the machine is busy.
+/// and nothing is touched before a player could: while it moves, is covered or disabled. What lies below
+/// other controls is scrolled into the open. All seconds are the game's, which is slow where the machine is
+/// busy.
 ///
 ///   wait msgBox/btn_ok          until it is shown; or a number of seconds
 ///   tap msgBox/btn_ok

@@ -30,5 +30,5 @@ void hideGoogleBindBtn() {
   if (key.empty()) return;
   client().store.set(key, "1");
   client().store.flush();
-  client().events.post(News::bindingOffered, {});
+  client().events.post(News::bindingOffered);
 }

@@ -4,7 +4,7 @@
 //   Rules resourceRules() {
 //     return {
 //         {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &State::protectFood}})},
-//         {MsgType::CITY_UPDATE, cityUpdate},
+//         {MsgType::CITY_UPDATE, update({{"maxFood", &State::maxFood}}), workers},
 //         {MsgType::CITY_TAX_INFO, take(&State::taxInfo)},
 //     };
 //   }
@@ -198,8 +198,8 @@ inline bool replaceById(Value& list, const Value& entry, std::string_view id = "
   return false;
 }
 
-/// A step for some of the numbers that a key may have: choose("type", {{{0}, all}, {{1, 2}, one}, {{},
-/// other}})
+/// A step for some of the numbers that a key may have:
+/// choose("type", {{{0}, all}, {{1, 2}, one}, {{}, other}})
 struct Case {
   std::vector<int64_t> numbers;  // none: all that remain
   Step step;

@@ -26,7 +26,8 @@ struct ShopTest : testing::Test {
     stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 2, "count": 25}]})");
   }
   /// The only goods of a shop; `more` are fields of the answer.
-  std::shared_ptr<const shopItemData> goods(int64_t shop, const std::string& fields, const std::string& more = "") {
+  std::shared_ptr<const shopItemData> goods(int64_t shop, const std::string& fields,
+                                            const std::string& more = "") {
     stage.receive(MsgType::SHOP_INIT, R"({"shopId": )" + std::to_string(shop) + more +
                                           R"(, "list": [{"id": 7, "itemDefId": 1, )" + fields + "}]}");
     return (*itemState().shopList[shop])[7];

@@ -40,6 +40,15 @@ struct PracticePlayer {
     return received.empty() ? "" : msgName(received[0].t);
   }
 
+  /// The first of these that comes, whatever else happens meanwhile.
+  MsgType firstOf(std::initializer_list<MsgType> answers, const Message& message) {
+    received.clear();
+    connection.send(message);
+    const auto heard = [&] { return std::ranges::find_first_of(received, answers, {}, &Message::t); };
+    EXPECT_TRUE(runUntil([&] { return heard() != received.end(); }, connection, home_));
+    return heard() == received.end() ? MsgType() : heard()->t;
+  }
+
   /// The first message of that type from now on.
   Value hear(MsgType type) {
     const auto heard = [&] { return std::ranges::find(received, type, &Message::t); };

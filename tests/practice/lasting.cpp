@@ -302,14 +302,18 @@ TEST(lasting, whatAFullDiskCantHoldIsRefused) {
     PracticePlayer player(server.url);
     player.signIn("player", "7");
     server.limitFiles(fs::file_size(folder.path / "journal"));
-    while (player.answerTo(build::CHANGE_HEAD(head + 1)) == "CHANGE_HEAD") ++head;  // there was some room
+    const auto isNew = [&player](int64_t head) {
+      return player.firstOf({MsgType::CHANGE_HEAD, MsgType::ERROR_ALERT}, build::CHANGE_HEAD(head)) ==
+             MsgType::CHANGE_HEAD;
+    };
+    while (isNew(head + 1)) ++head;  // there was some room
     EXPECT_GT(head, 0);
-    EXPECT_EQ(player.received[0].c["alert"].text().substr(0, 17), "The server's disk");
+    EXPECT_EQ(player.hear(MsgType::ERROR_ALERT)["alert"].text().substr(0, 17), "The server's disk");
     EXPECT_EQ(player.get("/login?account=player&pwd=player&sid=7")["rs"].toInt(), -9);
-    EXPECT_EQ(player.answerTo(build::PING(1)), "PONG");
+    EXPECT_EQ(player.firstOf({MsgType::PONG}, build::PING(1)), MsgType::PONG);
     EXPECT_EQ(headOn(server), head);
     server.limitFiles(RLIM_INFINITY);
-    EXPECT_EQ(player.answerTo(build::CHANGE_HEAD(++head)), "CHANGE_HEAD");
+    EXPECT_TRUE(isNew(++head));
   }
   EXPECT_EQ(headOn(Program(folder.path)), head);
 }

@@ -67,8 +67,8 @@ class TableListCore : public std::enable_shared_from_this<TableListCore> {
 ///         row.setText("name", server.name);
 ///         row.widget("choose").setVisible(row.selected);
 ///       },
-///       {.tap = [this](Row& row, const Server&) { servers_.select(row.index); }, .empty =
-///       "notPlayedAnywhereYet"_text}};
+///       {.tap = [this](Row& row, const Server&) { servers_.select(row.index); },
+///        .empty = "notPlayedAnywhereYet"_text}};
 ///   ...
 ///   servers_.setRecords(servers);
 ///

@@ -64,13 +64,9 @@ void ActivityPanel::showPeriod(double from, double to) {
                                 : showTimeLeft(Deadline::at(to), "timeLeftIs"_text, next);
 }
 
-static bool isBeginning(TextId text) {
-  return text == "beginsIn"_text || text == "beginsIn"_text || text == "beginsIn"_text;
-}
 /// What there is to say when the time is up, by the text that counted down to it.
 static TextId whatFollows(TextId text) {
-  return isBeginning(text)          ? "hasBegun"_text
-         : text == "endsIn"_text    ? "over"_text
+  return text == "beginsIn"_text    ? "hasBegun"_text
          : text == "cheaperBy"_text ? "noDiscount"_text
                                     : "over"_text;
 }
@@ -91,7 +87,7 @@ void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> o
              .onEnd = own([=, this] {
                end();
                onEnd();
-               if (isBeginning(text))  // the panel is another one then
+               if (text == "beginsIn"_text)  // the panel is another one then
                  after(1, [id = activityId] { sendCommand(build::ACTIVITY_INIT_VIEW(id)); });
              })});
 }

@@ -46,7 +46,7 @@ class warningView final : public View {
 
  private:
   void init() override;
-  void onExit() override { client().events.post(News::warningsSeen, {}); }
+  void onExit() override { client().events.post(News::warningsSeen); }
   void refresh();
   void fill(Row& row, const warningData& warning);
   void visit(const warningData& warning, Tile tile);
@@ -71,7 +71,7 @@ void warningView::init() {
 void warningView::refresh() {
   forgetOldWarnings();
   const auto& list = rallyState().warningList;
-  if (list.empty()) client().events.post(News::warningsGone, {});
+  if (list.empty()) client().events.post(News::warningsGone);
   warnings_.setRecords(list);
 }
 

@@ -200,7 +200,9 @@ void taxView::showGift() {
   const int64_t times = std::min(times_ + int64_t(engine().now() - since_), maxTimes_);
   setText("text_land_num",
           fmt::format(": {}/{}", user().lansize, user().propertyValue["LandNumAdd"].toInt()));
-  setText("text_land_gift_cd", fmt::format("{}/{}", roughTime(times), roughTime(maxTimes_)));
+  // Who has no land yet gets none.
+  setText("text_land_gift_cd",
+          maxTimes_ ? fmt::format("{}/{}", roughTime(times), roughTime(maxTimes_)) : "-");
   const bool isReady = hasFixedGift_ || (times > 0 && times >= needs[0][0].toInt());
   Node& light = widget("node_ani");
   light.setVisible(isReady);

@@ -143,7 +143,7 @@ void fortressMapCell::refreshKind(const mapCellData& cell) {
                  fort->dtime.left() > 0,
              2.3);
   const std::string name = cell.getFortDef()["name"].toText();
-  showPlate({.name = fort && fort->famdata ? withAlliance(isAway() ? textOrTid(fort->famdata->name) : fort->famdata->name, name) : name});
+  showPlate({.name = fort && fort->famdata ? withAlliance(fort->famdata->name, name) : name});
   showManor(cell);
 }
 
