@@ -69,6 +69,13 @@ TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
   EXPECT_EQ(ask(build::ROLE_INFO(0))["food"].toInt(), food + details(*this, 1)["food"].toInt());
 }
 
+TEST_F(SharedWorld, whoSignsInElsewhereIsToldWhereHePlayedBefore) {
+  received.clear();
+  PracticePlayer elsewhere{server};
+  elsewhere.signIn("player");
+  EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"].text(), "OTHER_LOGIN");
+}
+
 TEST_F(SharedWorld, theyRallyTogether) {
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) join(*player);
   const Value called = ask(march(home, {608, 489}, rally, champions, 900))["list"][0];
