@@ -192,10 +192,10 @@ void Battle::fight() {
   }
 }
 
-std::vector<Value> Battle::pages() const {
+std::vector<Value> Battle::pages(const Amounts& gains) const {
   Value summary = Value::table({{"attacker", summaryOf(attackers)}, {"defender", summaryOf(defenders)}});
   Value items = Value::list();
-  for (const auto& [id, count] : loot) {
+  for (const auto& [id, count] : gains) {
     constexpr const char* goods[] = {"food", "wood", "stone", "gold"};
     id >= FOOD&& id <= GOLD ? summary.set(goods[id - FOOD], count) : items.push(Value::list({id, count}));
   }
@@ -238,7 +238,7 @@ void Battle::report(int64_t kind) const {
       own.set("rType", attacks ? (together ? rally : attack) : (together ? rallyDefence : defence));
       own.set("win", int64_t(success));
       own.set("loseArmy", int64_t(fallenOf(side) > 0));
-      auto pages = this->pages();
+      auto pages = this->pages(troop.share.value_or(loot));
       for (Value& page : pages) page.set("success", success);
       mailTo(*troop.lord,
              {.kind = kind, .words = Value::table({{"content", own}}), .pages = std::move(pages)});

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -31,6 +32,7 @@ struct Troop {
   Army* source = nullptr;  // has the survivors afterwards
   Army wounded = {}, dead = {};
   double kills = 0;
+  std::optional<Amounts> share = {};  // of the loot; all of it unless told otherwise
 };
 
 struct Battle {
@@ -57,5 +59,6 @@ struct Battle {
   /// To all lords of both sides. `kind`: of mail.
   void report(int64_t kind = 3) const;
   /// What a report says once it is opened: a summary, then unit by unit.
-  std::vector<Value> pages() const;
+  std::vector<Value> pages() const { return pages(loot); }
+  std::vector<Value> pages(const Amounts& gains) const;
 };

@@ -34,9 +34,9 @@
 //
 // What he has done is told with lord.did (Deed.h), what lords share lies in lord.world (World.h). What the
 // tables of the game say stands in tables.h. An answer that needs no code goes into
-// practice/data/game/FEATURE.json instead (PracticeServer.h). `src/protocol/messages.def` has what a command
-// carries, `src/model/handlers` what the client reads of an answer. A command that nobody answers fails every
-// demo that sends it.
+// practice/data/game/FEATURE.json instead (Answers.h). `src/protocol/messages.def` has what a command
+// carries, `src/protocol/answers.def` what an answer does. A command that nobody answers fails every demo
+// that sends it.
 #pragma once
 
 #include <algorithm>

@@ -284,7 +284,10 @@ void Marches::hurry(March& march) {
 
 void Marches::turnBack(March& march) {
   if (march.status == TROOP_STATE_RETURN) return;
-  if (isRallyCall(march.status)) return comeHome(march.id);  // it has never left
+  if (isRallyCall(march.status)) {  // it has never left
+    endCall(march);
+    return comeHome(march.id);
+  }
   const int64_t gone = march.time - march.left();
   const bool walks = !march.stays() && march.status != TROOP_STATE_DEFEND && march.left() > 0;
   if (walks) warn(march, false);
@@ -419,7 +422,15 @@ void Marches::arrive(March& march) {
   }
 }
 
+/// Nobody can join it any more.
+void Marches::endCall(const March& rally) const {
+  for (const Lord* one : world_.lords)
+    if (one == rally.lord || areAllies(*one, *rally.lord))
+      one->tell(MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, {{"atc", 1}});
+}
+
 void Marches::setOutTogether(March& leader) {
+  endCall(leader);
   int64_t time = 0;
   const auto armies = team(leader.id);
   std::vector<March*> ready;

@@ -79,6 +79,7 @@ class Marches {
   void begin(March& march, int64_t status, int64_t time);
   void wait(March& march, int64_t left);
   void stay(March& march, int64_t status, int64_t time);
+  void endCall(const March& rally) const;
   void setOutTogether(March& leader);
 
   void arrive(March& march);

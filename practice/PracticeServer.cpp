@@ -52,6 +52,9 @@ class PracticeServer::Player final : public Listener::Peer {
   Lord* lord = nullptr;
   /// The lord hears here what happens to him, not on another link of his, such as that to the cross server.
   void comeHome() {
+    constexpr int box = 1;
+    if (lord->home && lord->home != this)  // who played there reads why nothing goes on
+      lord->tell(MsgType::ERROR_ALERT, {{"alert", "OTHER_LOGIN"}, {"alertType", box}});
     lord->link = link();
     lord->home = this;
   }

@@ -49,8 +49,8 @@ class PracticeServer {
   /// What tests and scripts may ask of it; false if it is not so, or not yet.
   ///
   ///   heard PING                  such a command has arrived since this was last asked
-  ///   command CITY_P_SOLDIER JSON  as if every player had sent it
-  ///   as Tovar CITY_P_SOLDIER JSON   as if that lord had sent it, whom nobody plays
+  ///   command SHOP_BUY JSON       as if every player had sent it
+  ///   as Tovar SHOP_BUY JSON      as if that lord had sent it, whom nobody plays
   ///   finish, finish Tovar        what players have begun is done, or what that lord has
   ///   mail JSON                   every player gets it
   ///   pass 600                    so many seconds go by for the server, with all that they bring

@@ -301,5 +301,6 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
     for (March* march : armies)
       march->loot.emplace_back(good, int64_t(double(count) * load(*march) / std::max(room, 1.0)));
   }
+  for (size_t i = 0; i < armies.size(); ++i) battle.attackers.at(i).share = armies[i]->loot;
   leader.did({Deed::wonAttack, victim.uid});
 }

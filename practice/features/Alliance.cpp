@@ -235,8 +235,10 @@ class Membership final : public AllianceFeature {
     lord.tell(MsgType::FAMILY_REQUEST, {{"uid", c["uid"]}, {"status", 1}});
   }
   void inviteByName(Alliance& own, const Value& c) const {
-    if (!hasInvited(own, lord.world.lordNamed(c["name"].text()))) return lord.refuse("FAMILY_APPLY_FAILD");
-    lord.tell(MsgType::FAMILY_INVITE_NAME, c);
+    const Lord* one = lord.world.lordNamed(c["name"].text());
+    if (!one || !one->hasBegun()) return lord.refuse("NOT_FOUND_PLAYER");
+    if (!hasInvited(own, one)) return lord.refuse("HAVE_FAMILY");
+    lord.tell(MsgType::FAMILY_INVITE_NAME);
   }
   void inviteAll(Alliance& own) const {
     if (!lord.pay({{GEMS, invitingPrice}})) return;

@@ -86,6 +86,12 @@ void read(std::shared_ptr<T>& field, const Value& value) {
   field = std::make_shared<T>(T{value});
 }
 
+/// A record of a list, for the rules to change: everybody else only reads it.
+template <class T>
+std::shared_ptr<T> writable(const std::shared_ptr<const T>& record) {
+  return std::const_pointer_cast<T>(record);
+}
+
 /// A key of the content and the field that takes its value.
 class Field {
  public:
@@ -173,7 +179,7 @@ Step beginAnew(T Family::*... lists) {
 
 /// One record for each entry of a list, in its order, in place of those that were there.
 template <class Family, class T>
-Step refill(std::vector<std::shared_ptr<T>> Family::*records, std::string_view list) {
+Step refill(std::vector<std::shared_ptr<const T>> Family::*records, std::string_view list) {
   return [=](const Value& c) {
     (holder<Family>().*records).clear();
     for (const Value& entry : c[list].items())

@@ -10,7 +10,7 @@ Servers made(int count) {
   Servers servers;
   for (int i = 1; i <= count; i++) {
     servers.push_back(std::make_shared<serverData>());
-    servers.back()->sid = i * 100;  // places count, not numbers
+    change(*servers.back()).sid = i * 100;  // places count, not numbers
   }
   return servers;
 }
@@ -49,7 +49,8 @@ TEST(servers, theLastOneStaysCurrentElseARecommendedOne) {
   for (const auto& [stored, types, chosen] : cases) {
     Stage stage;
     change(loginState()).servsers = made(int(std::string_view(types).size()));
-    for (size_t i = 0; i < loginState().servsers.size(); i++) loginState().servsers[i]->type = types[i] - '0';
+    for (size_t i = 0; i < loginState().servsers.size(); i++)
+      change(*loginState().servsers[i]).type = types[i] - '0';
     stage.client.settings.saveLastServer({}, {}, stored);
     chooseDefaultServer();
     EXPECT_EQ(stage.client.settings.getUserSid(), chosen) << stored << " " << types;

@@ -87,7 +87,7 @@ TEST_F(ModelTest, aCityNeedsOwnOpenLandAwayFromRoadsAndEdges) {
     road = tile;
     EXPECT_EQ(canPlaceCity({300, 300}, floor), allowed);
   }
-  getCellData({301, 301})->pointType = POINT_STATION;
+  mapRecords().mapCellDatas[me::tileToKey({301, 301})]->pointType = POINT_STATION;
   EXPECT_FALSE(canPlaceCity({300, 300}, floor));
 }
 

@@ -7,6 +7,7 @@ struct Flags : PracticeTest {
   PracticePlayer there{server};
 
   Value event() {
+    firstOf({MsgType::PONG}, build::PING(0));  // nothing told earlier is taken for the answer
     const Value events = ask(build::CROSS_SEVER_PROMOTION_LIST())["list"];
     return events[events.size() - 1];
   }
@@ -80,5 +81,7 @@ TEST_F(Flags, areNotForWhoHasNotSignedUp) {
   const Value grant = ask(build::ACTIVITY_CROSS_APPLY_AUTH(3));
   there.connect();
   there.answerTo(build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]));
-  EXPECT_EQ(there.answerTo(build::MSG_CROSS_PLAYER_ENTRY()), "CROSS_SEVER_SHUT_DOWN");
+  EXPECT_EQ(there.firstOf({MsgType::CROSS_SEVER_SHUT_DOWN, MsgType::MSG_CROSS_PLAYER_ENTRY},
+                          build::MSG_CROSS_PLAYER_ENTRY()),
+            MsgType::CROSS_SEVER_SHUT_DOWN);
 }

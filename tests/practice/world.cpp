@@ -69,6 +69,13 @@ TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
   EXPECT_EQ(ask(build::ROLE_INFO(0))["food"].toInt(), food + details(*this, 1)["food"].toInt());
 }
 
+TEST_F(SharedWorld, whoSignsInElsewhereIsToldWhereHePlayedBefore) {
+  received.clear();
+  PracticePlayer elsewhere{server};
+  elsewhere.signIn("player");
+  EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"].text(), "OTHER_LOGIN");
+}
+
 TEST_F(SharedWorld, theyRallyTogether) {
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) join(*player);
   const Value called = ask(march(home, {608, 489}, rally, champions, 900))["list"][0];
@@ -76,7 +83,13 @@ TEST_F(SharedWorld, theyRallyTogether) {
   second.ask(march(ofFriend, home, joins, champions, 700, called["id"].toInt()));
   server.order("finish", "Rowena");
   EXPECT_EQ(ask(build::WORLD_TEAM_DETAIL(called["id"], 0))["soliderNum"].toInt(), 1600);
+  second.received.clear();
+  const int64_t food = second.ask(build::ROLE_INFO(0))["food"].toInt();
   goOn(3);
+  EXPECT_TRUE(second.hear(MsgType::ALLIANCE_CONVERGE_RENIVE_HINT));  // nobody can join any more
+  const int64_t share = details(second, 1)["food"].toInt();
+  EXPECT_LT(share, details(*this, 1)["food"].toInt());  // he has come with less
+  EXPECT_EQ(second.ask(build::ROLE_INFO(0))["food"].toInt(), food + share);
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
     const Value report = lastReport(*player)["content"];
     EXPECT_EQ(report["rType"].toInt(), 3);
@@ -152,6 +165,15 @@ TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
   const Value listed = second.ask(build::FAMILY_LIST())["list"];
   const Value& alliance = listed[listed.size() - 1];
   ASSERT_EQ(alliance["name"].text(), "Lionheart");
+
+  // Who invites by name is told why nobody comes.
+  const auto refusal = [this](const char* name) {
+    received.clear();
+    connection.send(build::FAMILY_INVITE_NAME(name));
+    return hear(MsgType::ERROR_ALERT)["alert"].toText();
+  };
+  EXPECT_EQ(refusal("Nobody"), "NOT_FOUND_PLAYER");
+  EXPECT_EQ(refusal("Tovar"), "HAVE_FAMILY");
 
   second.ask(build::FAMILY_APPLY(alliance["uid"]));
   EXPECT_NE(toJson(ask(build::ROLE_MAIL_INFO(2))).find("@Rowena"), std::string::npos);

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int64_t eventGroup = 1, shopGroup = 2, thirdGroup = 3, offerGroup = 99;
 
-using Tab = std::shared_ptr<activityTabData>;
+using Tab = std::shared_ptr<const activityTabData>;
 
 /// Signs, and the activities that have them.
 const std::pair<std::string, std::vector<int64_t>> icons[] = {

@@ -9,7 +9,7 @@
 
 namespace {
 
-using Captive = std::shared_ptr<captiveData>;
+using Captive = std::shared_ptr<const captiveData>;
 
 int64_t eraOf(const Captive& city) { return cfgStore().row(CfgType::BUILDING, city->clv)["era"].toInt(); }
 

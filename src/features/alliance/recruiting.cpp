@@ -62,8 +62,11 @@ void candidatesPage::init() {
     const std::string name = me::cleanInputText(widget<TextField>("apply_input_name_input").text());
     if (name.empty()) return showTip("writePlayerNameFirst"_text);
     sendCommand(build::FAMILY_INVITE_NAME(name));
-    widget<TextField>("apply_input_name_input").setText("");
-    showTip(formatText("invitationIsOnItsWay"_text, name));
+  });
+  onMessage(MsgType::FAMILY_INVITE_NAME, [this] {
+    auto& field = widget<TextField>("apply_input_name_input");
+    showTip(formatText("invitationIsOnItsWay"_text, me::cleanInputText(field.text())));
+    field.setText("");
   });
   onClick("Button_all_invite", [] { winMgr::openOnce<allianceInvite>(); });
   onClick("Button_refresh", [this] { ask(); });

@@ -14,7 +14,7 @@
 
 namespace {
 
-using Card = std::shared_ptr<monthWeekData>;
+using Card = std::shared_ptr<const monthWeekData>;
 
 /// The month and week cards as the server has last listed them. They are bought and claimed where the offers
 /// are.

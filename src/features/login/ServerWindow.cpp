@@ -10,10 +10,11 @@ ServerWindow::ServerWindow(Node& node)
                    [this](Row& row, const ServerGroup&) {
                      if (!row.selected) groupTapped(row.index);
                    }}),
-      servers_(*this, "Panel_right", "server_cell",
-               [this](Row& row, const std::shared_ptr<serverData>& server) { fillServer(row, *server); },
-               {.tap = [this](Row&, const std::shared_ptr<serverData>& server) { chooseServer(*server); },
-                .empty = "noServersHereYet"_text}) {}
+      servers_(
+          *this, "Panel_right", "server_cell",
+          [this](Row& row, const std::shared_ptr<const serverData>& server) { fillServer(row, *server); },
+          {.tap = [this](Row&, const std::shared_ptr<const serverData>& server) { chooseServer(*server); },
+           .empty = "noServersHereYet"_text}) {}
 
 void ServerWindow::init() {
   onClick("close", [this] { close(); });

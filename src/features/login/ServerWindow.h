@@ -24,5 +24,5 @@ class ServerWindow : public View {
   void fillServer(Row& row, const serverData& server);
 
   TableList<ServerGroup> groups_;
-  GridList<std::shared_ptr<serverData>> servers_;
+  GridList<std::shared_ptr<const serverData>> servers_;
 };

@@ -24,7 +24,7 @@ Servers readServers(const Value& entries) {
   return servers;
 }
 
-serverData* findServer(int64_t sid) {
+const serverData* findServer(int64_t sid) {
   const auto found = std::ranges::find(loginState().servsers, sid, &serverData::sid);
   return found == loginState().servsers.end() ? nullptr : found->get();
 }

@@ -10,11 +10,11 @@
 
 #include "model/records/login.h"
 
-using Servers = std::vector<std::shared_ptr<serverData>>;
+using Servers = std::vector<std::shared_ptr<const serverData>>;
 
 /// From the account server's list, by their number.
 Servers readServers(const Value& entries);
-serverData* findServer(int64_t sid);
+const serverData* findServer(int64_t sid);
 
 /// Keeps the server that was played last, or else takes a recommended one.
 void chooseDefaultServer();

@@ -25,7 +25,7 @@ std::string level(const Value& value) { return getLvPrefix() + value.toText(); }
 std::string age(int64_t defId) { return eraName(cfgStore().row(CfgType::BUILDING, defId)["era"].toInt()); }
 
 template <class Record>
-std::vector<RankRow> rowsOf(const std::vector<std::shared_ptr<Record>>& records,
+std::vector<RankRow> rowsOf(const std::vector<std::shared_ptr<const Record>>& records,
                             RankRow (*row)(const Record&)) {
   std::vector<RankRow> rows;
   for (const auto& record : records) rows.push_back(row(*record));

@@ -352,9 +352,19 @@ turnplateData::turnplateData(Value content) : activityData(std::move(content)) {
   for (const Value& draw : c["rewarder"].items()) addRewarder(draw);
 }
 
+std::vector<Value> takeWinners(size_t most) {
+  std::vector<Value> winners;
+  const auto wheel = state().getActivity<turnplateData>(ACTIVITY_ID_TURNPLATE);
+  while (wheel && !wheel->rewardersQueue.empty() && winners.size() < most) {
+    winners.push_back(wheel->rewardersQueue.front());
+    wheel->rewardersQueue.pop_front();
+  }
+  return winners;
+}
+
 void readActivityMails(int64_t type) { state().activity_mail_new.erase(type); }
 
-std::shared_ptr<activityPopupData> takeActivityPopup() {
+std::shared_ptr<const activityPopupData> takeActivityPopup() {
   auto& waiting = state().limitTimeActivityPopupList;
   if (waiting.empty()) return nullptr;
   auto next = waiting.front();

@@ -7,7 +7,7 @@
 namespace {
 
 template <class Line>
-void add(std::vector<std::shared_ptr<Line>>& channel, const Value& line) {
+void add(std::vector<std::shared_ptr<const Line>>& channel, const Value& line) {
   constexpr size_t mostLines = 31;
   channel.push_back(std::make_shared<Line>(Line{line}));
   if (channel.size() > mostLines) channel.erase(channel.begin());
@@ -32,7 +32,7 @@ void addCampChatMsg(const Value& line) { add(state().msgCampInfo, line); }
 void addTrumpetMsg(const Value& line) { add(state().msgTrumpetInfo, line); }
 
 template <class Line>
-bool isKnown(const std::vector<std::shared_ptr<Line>>& channel, const Line& line) {
+bool isKnown(const std::vector<std::shared_ptr<const Line>>& channel, const Line& line) {
   return line.date && std::ranges::any_of(channel, [&](const auto& known) {
            return known->date == line.date && known->uid == line.uid && known->content == line.content;
          });
@@ -40,7 +40,7 @@ bool isKnown(const std::vector<std::shared_ptr<Line>>& channel, const Line& line
 
 /// What was said before. The server tells it again after a broken link and on each visit to the cross server.
 template <class Line>
-Step record(std::string_view list, std::vector<std::shared_ptr<Line>> ChatState::*channel,
+Step record(std::string_view list, std::vector<std::shared_ptr<const Line>> ChatState::*channel,
             void (*add)(const Value& line)) {
   return [=](const Value& c) {
     for (const Value& line : c[list].items())

@@ -49,7 +49,7 @@ void fights(const Value& c) {
 
 void joined(const Value& c) {
   for (const auto& event : state().Cross_PolicyData_Military)
-    if (event->id == CROSS_ACT_FLAG) event->join = c["join"].toBool();
+    if (event->id == CROSS_ACT_FLAG) writable(event)->join = c["join"].toBool();
 }
 
 }  // namespace

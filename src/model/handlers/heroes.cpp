@@ -18,7 +18,7 @@ int64_t heroOf(int64_t book) { return bookRow(book)["herobookid"].toInt(); }
 
 std::shared_ptr<heroBookData> bookOf(int64_t defId) {
   for (const auto& book : state().worldIdentifyList.heroList)
-    if (book->defId == defId) return book;
+    if (book->defId == defId) return writable(book);
   return nullptr;
 }
 
@@ -100,7 +100,7 @@ void cardLevelUp(const Value& c) {
 void skillUsed(const Value& c) {
   for (auto* skills : {&state().heroSkillList, &state().totemSkillList, &state().worldSkillList})
     for (auto& skill : *skills)
-      if (skill->id == c["id"].toInt()) *skill = heroSkillData{c};
+      if (skill->id == c["id"].toInt()) *writable(skill) = heroSkillData{c};
 }
 
 void skillNotice(const Value& c) {
@@ -113,7 +113,7 @@ void skillNotice(const Value& c) {
 
 void numberOffers(const Value&) {
   int64_t index = 0;
-  for (auto& offer : state().fortRecuritSoldierList) offer->index = index++;
+  for (auto& offer : state().fortRecuritSoldierList) writable(offer)->index = index++;
 }
 
 void soldiersBought(const Value& c) {
@@ -122,7 +122,7 @@ void soldiersBought(const Value& c) {
   offers.curWonder = c["curWonder"].toInt(offers.curWonder);
   offers.wonderMax = c["wonderMax"].toInt(offers.wonderMax);
   for (auto& offer : state().fortRecuritSoldierList)
-    if (offer->index == c["dx"].toInt(-1)) offer->halfrecurit = true;
+    if (offer->index == c["dx"].toInt(-1)) writable(offer)->halfrecurit = true;
 }
 
 }  // namespace

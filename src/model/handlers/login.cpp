@@ -3,7 +3,7 @@
 #include "model/State.h"
 
 void forgetServers() { keepServers({}, true); }
-void keepServers(std::vector<std::shared_ptr<serverData>> servers, bool decoys) {
+void keepServers(std::vector<std::shared_ptr<const serverData>> servers, bool decoys) {
   state().servsers = std::move(servers);
   state().loadingObfuscateImg = decoys;
 }

@@ -109,7 +109,7 @@ void marches(const Value& c) {
 }
 
 void fortScores(const Value& c) {
-  const auto fort = getCellData(me::tileOf(c));
+  const auto fort = mapRecords().mapCellDatas[me::tileToKey(me::tileOf(c))];
   if (!fort || !fort->capture) return;
   fort->capture->capCountDown = Deadline::seconds(fort->capture->capTime);
   fort->capture->addScore = c["addScore"].toInt();
@@ -128,8 +128,9 @@ void throneTroops(const Value& c) {
 }
 
 void bossGone(const Value& c) {
-  mapRecords().bossDatas.remove(me::tileToKey(me::tileOf(c)));
-  if (auto cell = getCellData(me::tileOf(c))) cell->bossId = -1;
+  const int64_t key = me::tileToKey(me::tileOf(c));
+  mapRecords().bossDatas.remove(key);
+  if (const auto cell = mapRecords().mapCellDatas[key]) cell->bossId = -1;
 }
 
 /// Troops that stay on a tile for one of these reasons.
@@ -171,17 +172,19 @@ int64_t mapCellData::getOccState() const {
   return fort->famdata->mine == 1 ? OCC_STATE_ALLIED : OCC_STATE_HOSTILE;
 }
 
-std::shared_ptr<bossData> mapCellData::getBossData() const {
+std::shared_ptr<const bossData> mapCellData::getBossData() const {
   return hasBoss() ? mapRecords().bossDatas[getKey()] : nullptr;
 }
 
-std::shared_ptr<overLordData> mapCellData::getOverLordData() const {
+std::shared_ptr<const overLordData> mapCellData::getOverLordData() const {
   return mapRecords().overLordDatas[ownerId];
 }
 
-std::shared_ptr<overLordData> mapCellData::getThroneData() const { return mapRecords().throneDatas[ownerId]; }
+std::shared_ptr<const overLordData> mapCellData::getThroneData() const {
+  return mapRecords().throneDatas[ownerId];
+}
 
-std::shared_ptr<fortData> mapCellData::getFortData() const {
+std::shared_ptr<const fortData> mapCellData::getFortData() const {
   const bool isFort = pointType == POINT_FORT || pointType == POINT_FORT_PART;
   return isFort ? mapRecords().fortDatas[fortId] : nullptr;
 }
@@ -191,24 +194,26 @@ const Value& mapCellData::getFortDef() const {
   return getFortCfgRows()[isFort ? std::to_string(fortId) : ""];
 }
 
-std::shared_ptr<fortData> mapCellData::getThroneFortData() const {
+std::shared_ptr<const fortData> mapCellData::getThroneFortData() const {
   const bool isThrone = pointType == POINT_THRONE || pointType == POINT_THRONE_PART;
   return isThrone ? mapRecords().fortDatas[fortId] : nullptr;
 }
 
-std::shared_ptr<worldTroopData> mapCellData::getStationTroop() const {
+std::shared_ptr<const worldTroopData> mapCellData::getStationTroop() const {
   return troopOn(crood, {TROOP_STATE_STATIONED, TROOP_STATE_THRONE_STATIONED});
 }
-std::shared_ptr<worldTroopData> mapCellData::getEventTroop() const {
+std::shared_ptr<const worldTroopData> mapCellData::getEventTroop() const {
   return troopOn(crood, {TROOP_STATE_EVENT_OCCUPY});
 }
-std::shared_ptr<worldTroopData> mapCellData::getArchTroop() const {
+std::shared_ptr<const worldTroopData> mapCellData::getArchTroop() const {
   return troopOn(crood, {TROOP_STATE_DIGGING});
 }
 
-std::shared_ptr<mapCellData> getCellData(Tile tile) { return mapRecords().mapCellDatas[me::tileToKey(tile)]; }
+std::shared_ptr<const mapCellData> getCellData(Tile tile) {
+  return worldMapData().mapCellDatas[me::tileToKey(tile)];
+}
 
-std::shared_ptr<overLordData> getMyOverLordData() { return mapRecords().overLordDatas[state().uid]; }
+std::shared_ptr<const overLordData> getMyOverLordData() { return mapRecords().overLordDatas[state().uid]; }
 
 void putMapCell(std::shared_ptr<mapCellData> cell) {
   int64_t partType = POINT_UNKNOWN;

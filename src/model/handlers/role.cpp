@@ -113,7 +113,7 @@ void chooseCulture(int64_t country) { state().countryId = country; }
 void renameLord(const std::string& name, const Value& next) {
   state().name = name;
   state().updateName = next;
-  if (const auto onTheMap = getMyOverLordData()) onTheMap->name = name;
+  if (const auto onTheMap = mapRecords().overLordDatas[state().uid]) onTheMap->name = name;
 }
 void landTipsShown() { state().showLandTips = false; }
 

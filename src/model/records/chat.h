@@ -22,7 +22,7 @@ struct chatMsgData : Record {
   Value content = c["content"];              // a list of texts
   int64_t noticeId = c["noticeId"].toInt();  // the notice that they fill; 0 for what a player wrote
   Value voice = c["voice"];                  // {voiceid, seconds}
-  std::string translateTxt;                  // once the player has asked for it
+  mutable std::string translateTxt;          // once the player has asked for it
 };
 
 /// A line that everybody sees, on every server.
@@ -37,5 +37,5 @@ struct trumpetMsgData : Record {
   Value pst = c["pst"];
   int64_t tp = c["tp"].toInt();
   Value voice = c["voice"];
-  std::string translateTxt;
+  mutable std::string translateTxt;
 };

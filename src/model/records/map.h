@@ -91,7 +91,7 @@ struct mapCellData : Record {
   int64_t origin = c["origin"].toInt(-1);  // 1: a lord point, a city that no player owns
   int64_t fortId = 0;                      // of forts, thrones and their parts
   Tile fortPoint{c["px"].toInt(-1), c["py"].toInt(-1)};
-  std::vector<std::shared_ptr<heroSkillData>> buffs;  // of the owner
+  std::vector<std::shared_ptr<const heroSkillData>> buffs;  // of the owner
 
   int64_t eventId = c["eventId"].toInt();  // 0: none
   Deadline etime{c["etime"]};
@@ -142,22 +142,22 @@ struct mapCellData : Record {
   bool hasDefenseEvent() const { return devId > 0; }
   const Value& getDefenseEventDef() const { return cfgStore().row(CfgType::DEFENSE_EVENT, devId); }
   bool hasBoss() const { return bossId > 0; }
-  std::shared_ptr<bossData> getBossData() const;
+  std::shared_ptr<const bossData> getBossData() const;
   bool isGivingUp() const { return pstatus == 1; }
   bool isWarFree() const { return pstatus == 2 && gtime.left() > 0; }
 
-  std::shared_ptr<overLordData> getOverLordData() const;
-  std::shared_ptr<overLordData> getThroneData() const;
+  std::shared_ptr<const overLordData> getOverLordData() const;
+  std::shared_ptr<const overLordData> getThroneData() const;
   /// Of forts and their parts only.
-  std::shared_ptr<fortData> getFortData() const;
+  std::shared_ptr<const fortData> getFortData() const;
   const Value& getFortDef() const;
   /// Of thrones and their parts only.
-  std::shared_ptr<fortData> getThroneFortData() const;
+  std::shared_ptr<const fortData> getThroneFortData() const;
 
   /// Troops that stay here: a garrison, collectors of the event, archaeologists.
-  std::shared_ptr<worldTroopData> getStationTroop() const;
-  std::shared_ptr<worldTroopData> getEventTroop() const;
-  std::shared_ptr<worldTroopData> getArchTroop() const;
+  std::shared_ptr<const worldTroopData> getStationTroop() const;
+  std::shared_ptr<const worldTroopData> getEventTroop() const;
+  std::shared_ptr<const worldTroopData> getArchTroop() const;
 };
 
 /// Troops on the way, or where they stay.
@@ -198,9 +198,9 @@ struct worldTroopData : Record {
 };
 
 /// Null where the server has told of nothing.
-std::shared_ptr<mapCellData> getCellData(Tile tile);
+std::shared_ptr<const mapCellData> getCellData(Tile tile);
 /// The player, as others see them on the map.
-std::shared_ptr<overLordData> getMyOverLordData();
+std::shared_ptr<const overLordData> getMyOverLordData();
 
 /// Puts a fort, a throne or a master city on the map, with the cells around it that belong to it.
 void putMapCell(std::shared_ptr<mapCellData> cell);

@@ -52,7 +52,7 @@ struct AllianceState {
   ById<familyHelpBid, std::string> bulidId;                            // answered
 
   std::shared_ptr<captorData> captor;  // only while the player's city is held
-  std::vector<std::shared_ptr<captiveData>> captiveList;
+  std::vector<std::shared_ptr<const captiveData>> captiveList;
 
   convergeHint allianceConvergeHint;
   std::shared_ptr<cityMoveOffer> familyCityMoveData;  // stands until its countdown is over

@@ -9,8 +9,8 @@ struct trumpetMsgData;
 
 /// The last lines of each channel, oldest first.
 struct ChatState {
-  std::vector<std::shared_ptr<chatMsgData>> msgWorldInfo, msgFamilyInfo, msgCrossInfo, msgCampInfo;
-  std::vector<std::shared_ptr<trumpetMsgData>> msgTrumpetInfo;
+  std::vector<std::shared_ptr<const chatMsgData>> msgWorldInfo, msgFamilyInfo, msgCrossInfo, msgCampInfo;
+  std::vector<std::shared_ptr<const trumpetMsgData>> msgTrumpetInfo;
 
   /// Others wrote what the chat window has not shown; it clears the marks.
   bool worldMsgUnread = false, familyMsgUnread = false;

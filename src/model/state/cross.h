@@ -20,10 +20,10 @@ struct CrossState {
   bool movecity_canable = false;
   Deadline movecity_cd;  // the city may be moved for so long
 
-  std::vector<std::shared_ptr<crossFightData>> CrossSeverRank;
-  std::vector<std::shared_ptr<rankItemData>> CrossScoreRank;
-  std::vector<std::shared_ptr<crossPolicyData>> Cross_PolicyData_Military;
+  std::vector<std::shared_ptr<const crossFightData>> CrossSeverRank;
+  std::vector<std::shared_ptr<const rankItemData>> CrossScoreRank;
+  std::vector<std::shared_ptr<const crossPolicyData>> Cross_PolicyData_Military;
   std::shared_ptr<crossThroneOccupyData> Cross_Throne_Occupy;
-  std::vector<std::shared_ptr<crossThroneEndData>> Cross_Throne_End;
+  std::vector<std::shared_ptr<const crossThroneEndData>> Cross_Throne_End;
   Value crossSaleList;  // lots of the auction
 };

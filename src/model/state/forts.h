@@ -26,8 +26,8 @@ const FortState& fortState();
 
 /// Forts, strongholds and roads.
 struct FortData {
-  ById<fortData> fortDatas;                              // by fort id
-  std::vector<std::shared_ptr<fortData>> sortFortDatas;  // the nearest first
+  ById<fortData> fortDatas;                                    // by fort id
+  std::vector<std::shared_ptr<const fortData>> sortFortDatas;  // the nearest first
   struct Bonus {
     std::string text;
     double value = 0;

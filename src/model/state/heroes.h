@@ -15,7 +15,7 @@ struct heroSkillData;
 
 /// The player's hero cards, one for each there is.
 struct heroBookList {
-  std::vector<std::shared_ptr<heroBookData>> heroList;
+  std::vector<std::shared_ptr<const heroBookData>> heroList;
 
   int64_t getBookStatus(int64_t defId) const;
   /// In halves.
@@ -30,16 +30,17 @@ struct heroBookList {
 struct HeroState {
   HeroState();
 
-  std::vector<std::shared_ptr<fortHeroData>> fortheroData;
+  std::vector<std::shared_ptr<const fortHeroData>> fortheroData;
   std::shared_ptr<fortHeroRankData> fortheroRankList;            // always there
   std::shared_ptr<fortHeroHistoryData> fortheroHistoryRankList;  // always there
   heroBookList worldIdentifyList;
 
   bool heroSkillStatus = false;  // skills are open to the player
-  std::vector<std::shared_ptr<heroSkillData>> heroSkillList, totemSkillList, worldSkillList, heroBuffList;
+  std::vector<std::shared_ptr<const heroSkillData>> heroSkillList, totemSkillList, worldSkillList,
+      heroBuffList;
 
-  std::vector<std::shared_ptr<fortHeroSoldierData>> fortHeroSoldierList;
-  std::vector<std::shared_ptr<fortRecruitData>> fortRecuritSoldierList;
+  std::vector<std::shared_ptr<const fortHeroSoldierData>> fortHeroSoldierList;
+  std::vector<std::shared_ptr<const fortRecruitData>> fortRecuritSoldierList;
   std::shared_ptr<fortRecruitState> fortRecuritSoldierData;  // always there
 };
 const HeroState& heroState();

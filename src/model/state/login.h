@@ -10,7 +10,7 @@ struct serverData;
 
 /// What the login screens leave for the others.
 struct LoginState {
-  std::vector<std::shared_ptr<serverData>> servsers;
+  std::vector<std::shared_ptr<const serverData>> servsers;
   Value curToken;     // the last reply of the account server; its `cn` signs in again
   std::string sdkid;  // account name
   bool loadingObfuscateImg = true;
@@ -20,7 +20,7 @@ const LoginState& loginState();
 
 void forgetServers();
 /// `decoys`: pictures that only keep others from copying the game are loaded as well.
-void keepServers(std::vector<std::shared_ptr<serverData>> servers, bool decoys);
+void keepServers(std::vector<std::shared_ptr<const serverData>> servers, bool decoys);
 void keepAccount(const std::string& name);
 /// The account server has let the player in.
 void keepLogin(const Value& reply);

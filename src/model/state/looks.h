@@ -22,15 +22,15 @@ struct LooksState {
   ById<skinData> citySkinDatas, citySkinTotemDatas, citySkinArmyDatas, citySkinMarchDatas;
 
   Value head, image;
-  Value title;                                         // ROLE_TITLE row; 0 for none
-  std::vector<std::shared_ptr<titleData>> title_list;  // those that he has, in the server's order
-  ById<artifactData> artifacts;                        // those that he has, by GOD_WEAPON row
+  Value title;                                               // ROLE_TITLE row; 0 for none
+  std::vector<std::shared_ptr<const titleData>> title_list;  // those that he has, in the server's order
+  ById<artifactData> artifacts;                              // those that he has, by GOD_WEAPON row
 
   Deadline protectedTime;
   int64_t protectedType = 0;  // a ProtectType
 
   /// By the property that they raise, then by the `type` of their row. Some may have run out.
   ById<ById<cityBuffData>, std::string> Role_Buff;
-  std::vector<std::shared_ptr<cityBuffData>> buff_list_building_up;  // those on building
+  std::vector<std::shared_ptr<const cityBuffData>> buff_list_building_up;  // those on building
 };
 const LooksState& looksState();

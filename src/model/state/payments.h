@@ -15,7 +15,7 @@ struct rechargeData;
 /// Offers, month cards, pushed gifts and red packets.
 struct PaymentState {
   ById<rechargeData> recharge;
-  std::vector<std::shared_ptr<monthWeekData>> monthWeekInfos;
+  std::vector<std::shared_ptr<const monthWeekData>> monthWeekInfos;
   int64_t monthType = 0;
   ById<popularizeItemData> popularizeData;
 

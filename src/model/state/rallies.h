@@ -21,10 +21,10 @@ struct RallyState {
   ById<rallyArmyData> teamCityArmyInfoData;  // armies that reinforce the city, a team of their own
   int64_t CityteamArmyteamId = 0, CityteamArmysoliderNum = 0, CityteamArmyMaxSoliderNum = 0;
   std::shared_ptr<convergeAidData> ConvergeAid;
-  std::vector<std::shared_ptr<teamHistoryData>> teamHistoryList;
-  std::vector<std::shared_ptr<defensHistoryData>> defensHistoryList;
+  std::vector<std::shared_ptr<const teamHistoryData>> teamHistoryList;
+  std::vector<std::shared_ptr<const defensHistoryData>> defensHistoryList;
 
-  std::vector<std::shared_ptr<warningData>> warningList;
+  std::vector<std::shared_ptr<const warningData>> warningList;
   int64_t warningListNum = 0;  // as many as the player has noticed
 };
 const RallyState& rallyState();

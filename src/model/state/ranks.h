@@ -28,14 +28,14 @@ struct RankState {
   std::set<std::string> red_point;  // everything that has one
 
   int64_t rankAlliancedatashow = 1;
-  std::vector<std::shared_ptr<personRankData>> rankdata;
-  std::vector<std::shared_ptr<allianceRankData>> rankAlliancedata;
-  std::vector<std::shared_ptr<plunderRankData>> plunderData;
-  std::vector<std::shared_ptr<scoreRankData>> scoreData;
-  std::vector<std::shared_ptr<achievementRankData>> AScoreData;
-  std::vector<std::shared_ptr<promotionRankData>> promotin_LimitList;
-  std::vector<std::shared_ptr<netPersonRankData>> netPersonRankList;
-  std::vector<std::shared_ptr<netServerRankData>> netServerRankList;
+  std::vector<std::shared_ptr<const personRankData>> rankdata;
+  std::vector<std::shared_ptr<const allianceRankData>> rankAlliancedata;
+  std::vector<std::shared_ptr<const plunderRankData>> plunderData;
+  std::vector<std::shared_ptr<const scoreRankData>> scoreData;
+  std::vector<std::shared_ptr<const achievementRankData>> AScoreData;
+  std::vector<std::shared_ptr<const promotionRankData>> promotin_LimitList;
+  std::vector<std::shared_ptr<const netPersonRankData>> netPersonRankList;
+  std::vector<std::shared_ptr<const netServerRankData>> netServerRankList;
 };
 const RankState& rankState();
 

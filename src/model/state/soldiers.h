@@ -25,7 +25,7 @@ struct SoldierState {
   ById<trainData> produceSoldierData;          // by plot
   ById<trainViewData> produceSoldierLockData;  // by plot
   std::shared_ptr<CityArmyInfo> cityArmyInfo;  // always there
-  std::vector<std::shared_ptr<soldierOutData>> soldierOut;
+  std::vector<std::shared_ptr<const soldierOutData>> soldierOut;
   int64_t armyQueueNum = 0;
 
   // The wounded and, by plot, their healing: of the own server, of the cross server and of its flag battle.

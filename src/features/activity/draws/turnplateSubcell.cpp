@@ -162,22 +162,18 @@ Node& turnplateSubcell::addRecord(const Value& draw, double line) {
 }
 
 void turnplateSubcell::showRecords() {
-  const auto wheel = activityState().getActivity<turnplateData>(activityId);
-  if (!wheel) return;
   // The lowest first, which is the first to go.
-  const auto& waiting = wheel->rewardersQueue;
+  const std::vector<Value> waiting = takeWinners(SIZE_MAX);
   for (size_t line = std::min<size_t>(waiting.size(), lines); line-- > 0;)
     addRecord(waiting[line], double(line));
-  wheel->rewardersQueue.clear();
 }
 
 /// The next one comes in from above, one after the other. During a draw they wait, so as not to tell it.
 void turnplateSubcell::scrollRecords() {
-  const auto wheel = activityState().getActivity<turnplateData>(activityId);
-  scrolls_ = wheel && !wheel->rewardersQueue.empty() && star_.enabled();
+  const std::vector<Value> next = takeWinners(star_.enabled() ? 1 : 0);
+  scrolls_ = !next.empty();
   if (!scrolls_) return;
-  addRecord(wheel->rewardersQueue.front(), -1);
-  wheel->rewardersQueue.pop_front();
+  addRecord(next.front(), -1);
   for (const auto& label : records_.children())
     label->run(Action::moveBy(0.5, {0, -records_.size().height / lines}));
   after(1.25, [this] {

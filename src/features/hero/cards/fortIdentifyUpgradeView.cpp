@@ -29,7 +29,7 @@ class fortIdentifyUpgradeView final : public View {
 
  private:
   void init() override;
-  std::shared_ptr<heroBookData> book() const;
+  std::shared_ptr<const heroBookData> book() const;
   void step();
   void stepped(bool goesOn);
   void stopSteps();
@@ -67,7 +67,7 @@ void fortIdentifyUpgradeView::init() {
   onMessage(WORLD_FORT_HERO_UPGRADE_FINISH, [this] { close(); });
 }
 
-std::shared_ptr<heroBookData> fortIdentifyUpgradeView::book() const {
+std::shared_ptr<const heroBookData> fortIdentifyUpgradeView::book() const {
   for (const auto& one : heroState().worldIdentifyList.heroList)
     if (one->defId == defId_) return one;
   return nullptr;

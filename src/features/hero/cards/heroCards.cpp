@@ -40,7 +40,7 @@ class heroCards final : public View {
   using View::View;
 
  private:
-  using Book = std::shared_ptr<heroBookData>;
+  using Book = std::shared_ptr<const heroBookData>;
 
   void init() override;
   void refresh();

@@ -51,7 +51,7 @@ class fortExperiment final : public View {
   }
 
  private:
-  using Hero = std::shared_ptr<fortHeroData>;
+  using Hero = std::shared_ptr<const fortHeroData>;
 
   void init() override;
   void refresh(bool fromFort = false);

@@ -28,7 +28,7 @@ class fortSoldier final : public View {
   void setHero(int64_t hero);
 
  private:
-  using Offer = std::shared_ptr<fortRecruitData>;
+  using Offer = std::shared_ptr<const fortRecruitData>;
 
   void init() override;
   void refresh();

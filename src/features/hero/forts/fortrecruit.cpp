@@ -16,7 +16,7 @@ class fortrecruit final : public View {
   using View::View;
 
  private:
-  using Hero = std::shared_ptr<fortHeroSoldierData>;
+  using Hero = std::shared_ptr<const fortHeroSoldierData>;
 
   static const Value& hero(const Hero& one) { return cfgStore().row(CfgType::HERO, one->id); }
   static const Value& offer(const Hero& one) { return cfgStore().row(CfgType::MIRACLE_RECTUIT_DEF, one->sd); }

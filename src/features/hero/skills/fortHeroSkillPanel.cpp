@@ -22,7 +22,7 @@ class fortHeroSkillPanel final : public View {
   void comeUp();
 
  private:
-  using Skill = std::shared_ptr<heroSkillData>;
+  using Skill = std::shared_ptr<const heroSkillData>;
   using Skills = std::vector<Skill> HeroState::*;
   static constexpr Skills kinds[] = {&HeroState::heroSkillList, &HeroState::totemSkillList,
                                      &HeroState::worldSkillList};

@@ -16,7 +16,7 @@ namespace {
 class fortHeroUseSkillView final : public View {
  public:
   using View::View;
-  void setSkill(std::shared_ptr<heroSkillData> skill) {
+  void setSkill(std::shared_ptr<const heroSkillData> skill) {
     skill_ = std::move(skill);
     refresh();
   }
@@ -37,7 +37,7 @@ class fortHeroUseSkillView final : public View {
   void refresh();
   void showTotem();
 
-  std::shared_ptr<heroSkillData> skill_;
+  std::shared_ptr<const heroSkillData> skill_;
 };
 
 void fortHeroUseSkillView::refresh() {
@@ -73,6 +73,6 @@ void fortHeroUseSkillView::showTotem() {
 
 }  // namespace
 
-void openSkillUse(std::shared_ptr<heroSkillData> skill) {
+void openSkillUse(std::shared_ptr<const heroSkillData> skill) {
   winMgr::openOnce<fortHeroUseSkillView>([&](fortHeroUseSkillView& view) { view.setSkill(skill); });
 }

@@ -6,4 +6,4 @@
 struct heroSkillData;
 
 /// Tells about a skill, and lets the player use it.
-void openSkillUse(std::shared_ptr<heroSkillData> skill);
+void openSkillUse(std::shared_ptr<const heroSkillData> skill);

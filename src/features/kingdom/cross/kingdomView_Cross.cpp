@@ -35,7 +35,7 @@ class kingdomView_Cross final : public View {
   void fill(Row& row, const crossPolicyData& contest);
   void enter(const crossPolicyData& contest);
 
-  using Contest = std::shared_ptr<crossPolicyData>;
+  using Contest = std::shared_ptr<const crossPolicyData>;
   TableList<Contest> contests_{*this,
                                "Panel_Table",
                                "Panel_cell",

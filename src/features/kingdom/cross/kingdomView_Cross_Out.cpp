@@ -32,7 +32,7 @@ class kingdomView_Cross_Out final : public View {
   static std::string nameOf(const crossThroneEndData& server);
 
   bool leaves_ = false;  // closing it is the way home
-  using Server = std::shared_ptr<crossThroneEndData>;
+  using Server = std::shared_ptr<const crossThroneEndData>;
   TableList<Server> servers_{
       *this, "ScrollView_cell", "Panel_cell", [](Row& row, const Server& server) {
         showPlace(row, row.index + 1, 4);

@@ -31,7 +31,7 @@ class netBattleEnterLayer final : public View {
   }
   static void fill(Row& row, const crossPolicyData& event);
 
-  using Event = std::shared_ptr<crossPolicyData>;
+  using Event = std::shared_ptr<const crossPolicyData>;
   TableList<Event> events_{*this,
                            "listView",
                            "layout_item",

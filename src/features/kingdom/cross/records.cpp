@@ -32,7 +32,7 @@ class kingdom_Cross_rank final : public View {
     request(tab == 0 ? build::CROSS_SEVER_FIGHT_RECORD() : build::CROSS_RANK());
   }
 
-  using Fight = std::shared_ptr<crossFightData>;
+  using Fight = std::shared_ptr<const crossFightData>;
   static void fill(Row& row, const Fight& fight);
   TabBar tabs_{*this, {"Button_cur", "Button_pre"}, [this](int tab) { ask(tab); }};
   TableList<Fight> fights_{*this, "Panel_Table", "In_bg", fill, {.empty = "nobodyHasFoughtYet"_text}};
@@ -66,7 +66,7 @@ class kingdom_Cross_Score_rank final : public View {
  private:
   void init() override { closeOn({"Button_cancel", "fixLayout"}); }
 
-  using Player = std::shared_ptr<rankItemData>;
+  using Player = std::shared_ptr<const rankItemData>;
   TableList<Player> players_{*this,
                              "Panel_Table",
                              "rank_cell",

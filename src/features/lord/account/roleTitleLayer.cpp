@@ -17,7 +17,7 @@ namespace {
 
 enum Tab { TITLE_TAB_ALL, TITLE_TAB_OWNED, TITLE_TAB_NOT_OWNED, TITLE_TAB_SP, TITLE_TAB_SKIN };
 
-std::shared_ptr<titleData> ownedTitle(const Value& row) {
+std::shared_ptr<const titleData> ownedTitle(const Value& row) {
   const auto& titles = looksState().title_list;
   const auto found =
       std::ranges::find(titles, row["id"].toInt(), [](const auto& title) { return title->defId; });

@@ -75,7 +75,7 @@ ChatLine lineFrom(const trumpetMsgData& said) {
 }
 
 template <class Said>
-std::vector<ChatLine> linesFrom(const std::vector<std::shared_ptr<Said>>& channel) {
+std::vector<ChatLine> linesFrom(const std::vector<std::shared_ptr<const Said>>& channel) {
   std::vector<ChatLine> lines;
   for (const auto& said : channel) {
     lines.push_back(lineFrom(*said));

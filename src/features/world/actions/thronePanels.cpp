@@ -91,7 +91,7 @@ class crossScores final : public View {
   using View::View;
 
  private:
-  using Player = std::shared_ptr<rankItemData>;
+  using Player = std::shared_ptr<const rankItemData>;
   TableList<Player> players_{*this,
                              "Panel_3",
                              "Panel_cell",

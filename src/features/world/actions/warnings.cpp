@@ -18,7 +18,7 @@
 
 namespace {
 
-using Warning = std::shared_ptr<warningData>;
+using Warning = std::shared_ptr<const warningData>;
 
 /// How each kind of march is told of.
 struct MarchLook {

@@ -26,7 +26,7 @@ class RepatriateRecord final : public View {
   void init() override {
     closeOn({"fixLayout", "close"});
     TableList(*this, "Panel_table", "relief_cell", rallyState().defensHistoryList,
-              [](Row& row, const std::shared_ptr<defensHistoryData>& help) {
+              [](Row& row, const std::shared_ptr<const defensHistoryData>& help) {
                 row.widget("img_mask").setVisible(row.index % 2 == 0);
                 row.setText("relief_name", help->name);
                 row.setText("relief_army_num", me::formatThousands(help->num));

@@ -103,7 +103,7 @@ void convergeAidRecord::show(const convergeAidData& army) {
 
 // ---------------------------------------------------------------- how rallies have ended
 
-void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
+void showBattle(Row& row, const std::shared_ptr<const teamHistoryData>& battle) {
   constexpr int64_t attack = 3;
   const bool attacked = battle->rType.toInt() == attack, won = battle->win.toInt() == 1;
   const Value& own = attacked ? battle->attacker : battle->defener;
