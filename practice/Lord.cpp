@@ -41,11 +41,18 @@ std::vector<MakeFeature>& featureMakers() {
   return makers;
 }
 
+/// What a newcomer is called until he chooses for himself. Nobody else is, since letters go by names.
+static std::string freeName(const World& world) {
+  std::string name = "Aldric";
+  for (int number = 2; world.lordNamed(name); ++number) name = fmt::format("Aldric{}", number);
+  return name;
+}
+
 Lord::Lord(World& world, std::string account, int64_t uid, const Value& info)
     : world(world), account(std::move(account)), uid(uid), grown_(bool(info)) {
-  world.lords.push_back(this);
   Value& own = this->info() =
-      info ? info.copy() : Value::table({{"name", "Aldric"}, {"level", 1}, {"head", 1}});
+      info ? info.copy() : Value::table({{"name", freeName(world)}, {"level", 1}, {"head", 1}});
+  world.lords.push_back(this);
   constexpr int64_t dowry[] = {2'000, 2'000, 3'000, 500};
   for (size_t i = 0; i < resources.size(); ++i) own.set(resources[i].name, info ? 900'000 : dowry[i]);
   own.set("gem", info ? 5'400 : 100);
