@@ -5,8 +5,8 @@
 #include "common/Client.h"
 #include "common/effects/flyAnimation.h"
 #include "common/gotoTile.h"
-#include "common/me.h"
 #include "common/notices/inforBar.h"
+#include "common/winMgr.h"
 #include "engine/map/TiledMap.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
@@ -95,4 +95,4 @@ void noticesShowcase::tell(const char* content) {
 
 }  // namespace
 
-void openNoticesShowcase() { me::showPopup(makeView<noticesShowcase>()); }
+void openNoticesShowcase() { winMgr::openOnce<noticesShowcase>(); }
