@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int64_t researchTime = 3;  // what gems pay for
-constexpr int64_t cooldownOfGift = 20 * minute;
+constexpr int64_t cooldownOfGift = 20 * minute, longestRest = 4 * hour;
 
 class AllianceTechs final : public AllianceFeature {
  public:
@@ -84,6 +84,7 @@ class AllianceTechs final : public AllianceFeature {
   }
   void give(Alliance& own, const Value& c) {
     const int64_t techid = c["techId"].toInt();
+    if (leftUntil(mayGiveAt_) >= longestRest) return lord.refuse("FAMILY_TECH_UPRESOURCE_COUNTDOWN");
     const Value& level = next(own, techid);
     const Resource* resource = findResource(c["resourceId"].toInt());
     if (!level || !resource || !lord.pay({{resource->id, level[resource->name].toInt()}})) return;

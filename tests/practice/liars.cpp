@@ -1,5 +1,5 @@
 // Two lords send whatever a liar may, and wait, march and trade in between. Nobody gains anything for
-// nothing, and nobody else loses what is his. LIES=1000000 build/check/practice_tests
+// nothing, and nobody else loses what is his. LIES=100000 build/check/practice_tests
 // --gtest_filter='liars.*' does so at length.
 #include "tests/practice/lies.h"
 
@@ -107,6 +107,11 @@ void pass(World& world, int64_t time) {
 }
 
 }  // namespace
+
+TEST(liars, arePlayersOtherwise) {
+  for (const Message& order : sampleOrders())
+    EXPECT_EQ(misfit(order), "") << msgName(order.t) << ' ' << toJson(order.c);
+}
 
 TEST(liars, areRefused) {
   const std::pair<const char*, const char*> lies[] = {
