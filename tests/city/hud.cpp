@@ -378,7 +378,7 @@ TEST_F(Hud, nothingOverlaps) {
     change(heroState()).heroSkillStatus = true;
     change(user()).resource_full_building = {"food", "lumber", "stone"};
     change(rallyState()).warningList.push_back(std::make_shared<warningData>());
-    allianceState().familyCityMoveData->countdown = Deadline(9e6);
+    change(*allianceState().familyCityMoveData).countdown = Deadline(9e6);
     receive(MsgType::MSG_GIFT_BTN_PUSH, R"({"push": 9000000})");
     receive(MsgType::MSG_TIME_GIFT_BTN_PUSH, R"({"push": 9000000})");
     receive(MsgType::ACTIVITY_BUTTON_SHOW,
