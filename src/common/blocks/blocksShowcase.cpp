@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
+#include "common/ScriptScreens.h"
 #include "common/blocks/ClaimButton.h"
 #include "common/blocks/CostRow.h"
 #include "common/blocks/HaveNeedBar.h"
@@ -126,3 +127,5 @@ void blocksShowcase::pushRewards() {
 }  // namespace
 
 void openBlocks() { me::showPopup(makeView<blocksShowcase>(), "bg"); }
+
+static const ScriptScreens screens{{"blocks", openBlocks}};
