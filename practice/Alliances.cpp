@@ -98,6 +98,7 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
     one.applicants.erase(lord.uid);
     one.invited.erase(lord.uid);
   }
+  const bool isNew = alliance != of(lord);
   lord.familyUid = alliance ? alliance->uid : 0;
   lord.familyDegree = rank;
   lord.familyName = alliance ? alliance->name : "";
@@ -107,4 +108,7 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
   if (isSent) place.set("kick", true);
   lord.tell(MsgType::FAMILY_UPDATA_INFO, place);
   lord.recount();  // its technologies and forts are for members
+  if (!isNew) return;
+  lord.hear({MsgType::GET_CHAT_RECORD});  // what they have said, too
+  world_.part<Marches>().countRallies();
 }

@@ -88,16 +88,21 @@ Tile Land::siteNear(Tile middle, int64_t apart) const {
 }
 
 void Land::arrive(Lord& lord) {
-  if (lord.x) return settle(lord, {lord.x, lord.y});
-  // Far from the throne, where nobody is strong, and the one beside the grown cities (tools/map.cpp).
-  constexpr Tile remote{1125, 575}, inTheMidst{584, 514};
-  constexpr int64_t apart = 5, peace = 8 * hour;
-  Tile valley = remote;
-  for (const Lord* other : lord.others())  // the last one who came: friends begin side by side
-    if (const auto known = cities.find(other->uid); known != cities.end()) {
-      const Tile home = known->second.tile;
-      valley = distance(home, inTheMidst) < distance(home, remote) ? inTheMidst : remote;
-    }
+  if (lord.x) {
+    const Tile home{lord.x, lord.y};
+    const bool isTaken = std::ranges::any_of(partsOf(home), [&](Tile part) {
+      const Lord* other = cityOn(part);
+      return other && other != &lord;
+    });
+    return settle(lord, isTaken ? siteNear(home) : home);
+  }
+  // Easy land beside the grown cities (tools/map.cpp), or wherever else a friend plays.
+  constexpr int64_t apart = 5, peace = 8 * hour, far = 100;
+  Tile valley{584, 514};
+  for (const Lord* other : lord.others())
+    if (const auto known = cities.find(other->uid);
+        known != cities.end() && distance(known->second.tile, valley) > far)
+      valley = known->second.tile;
   Tile site = valley;
   nearby(valley, mapSize, [&](Tile tile) {
     const Tile first{tile.x + 1, tile.y};  // the tutorial sends him there
