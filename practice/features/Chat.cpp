@@ -40,16 +40,15 @@ class Chat final : public Feature {
   enum Room : int64_t { ofCamps = -2, ofServers, ofAll };
   void say(MsgType channel, const Value& text) {
     const bool toAllies = channel == MsgType::FAMLIY_CHAT_INFO;
-    const Value& own = lord.info();
     if (toAllies && !allianceOf(lord)) return lord.refuse("NOT_FAMILY_CHAT");
     const Value said = Value::table({{"uid", lord.uid},
-                                     {"name", own["name"]},
-                                     {"familyName", own["familyName"]},
-                                     {"shorName", own["shorName"]},
-                                     {"degree", own["familyDegree"]},
-                                     {"head", own["head"]},
-                                     {"fightNum", own["fightPower"]},
-                                     {"nationIcon", own["country"]},
+                                     {"name", lord.name},
+                                     {"familyName", lord.familyName},
+                                     {"shorName", lord.shorName},
+                                     {"degree", lord.familyDegree},
+                                     {"head", lord.head},
+                                     {"fightNum", lord.fightPower},
+                                     {"nationIcon", lord.country},
                                      {"content", Value::list({text})},
                                      {"date", serverNow()}});
     constexpr size_t most = 30;
