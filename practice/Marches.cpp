@@ -56,7 +56,7 @@ std::vector<March*> Marches::of(const Lord& lord) {
 }
 
 Army Marches::outside(const Lord& lord) const {
-  Army outside;
+  Army outside = lord.digging;
   const auto add = [&](const Army& army) {
     for (const auto& [id, count] : army) outside[id] += count;
   };
@@ -231,10 +231,10 @@ void Marches::send(Lord& lord, const Value& c) {
     land_.cities.at(lord.uid).shieldUntil = 0;  // who attacks can be attacked
     warn(known, true);
   }
-  if (calls || joinsRally(march.status))
+  if (calls) countRallies();
+  if (joinsRally(march.status))
     for (const Lord* one : world_.lords)
-      if (one == &lord || areAllies(*one, lord))
-        one->tell(calls ? MsgType::WORLD_TEAM_CREATE : MsgType::WORLD_TEAM_ADD, Value::table({{"atc", 1}}));
+      if (one == &lord || areAllies(*one, lord)) one->tell(MsgType::WORLD_TEAM_ADD, {{"atc", 1}});
 }
 
 void Marches::scout(Lord& lord, Tile tile) {
@@ -260,11 +260,10 @@ void Marches::warn(const March& march, bool comes) const {
   if (!isHostile(march)) return;
   const Lord* victim = ownerOf(march.to);
   if (!comes) return victim->tell(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, {{"uid", march.id}});
-  const Value& own = march.lord->info();
   Value warning = Value::table({{"uid", march.id},
-                                {"name", own["name"]},
-                                {"family", own["familyName"]},
-                                {"shorName", own["shorName"]},
+                                {"name", march.lord->name},
+                                {"family", march.lord->familyName},
+                                {"shorName", march.lord->shorName},
                                 {"time", serverNow()},
                                 {"ox", march.from.x},
                                 {"oy", march.from.y},
@@ -284,10 +283,7 @@ void Marches::hurry(March& march) {
 
 void Marches::turnBack(March& march) {
   if (march.status == TROOP_STATE_RETURN) return;
-  if (isRallyCall(march.status)) {  // it has never left
-    endCall(march);
-    return comeHome(march.id);
-  }
+  if (isRallyCall(march.status)) return comeHome(march.id);  // it has never left
   const int64_t gone = march.time - march.left();
   const bool walks = !march.stays() && march.status != TROOP_STATE_DEFEND && march.left() > 0;
   if (walks) warn(march, false);
@@ -355,6 +351,7 @@ void Marches::comeHome(int64_t id) {
     isHold ? void(place->hold->soldiers[kind] += count) : march.lord->addSoldiers(kind, count);
   }
   all.erase(id);
+  if (isRallyCall(march.status)) countRallies();
   if (isHold) land_.changedHold(march.home);
   const Value gone =
       Value::table({{"list", Value::list({Value::table({{"id", id}, {"uid", march.lord->uid}})})}});
@@ -389,9 +386,8 @@ void Marches::arrive(March& march) {
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
       if (const Lord* host = land_.cityOn(march.to))
-        helpers[host->uid].push(Value::table({{"name", march.lord->info()["name"]},
-                                              {"num", sizeOf(march.army)},
-                                              {"time", serverNow() / 1000}}));
+        helpers[host->uid].push(Value::table(
+            {{"name", march.lord->name}, {"num", sizeOf(march.army)}, {"time", serverNow() / 1000}}));
       begin(march, TROOP_STATE_DEFEND, forEver);
       return changed(march);
     case TROOP_STATE_MOBILIZE:
@@ -422,15 +418,27 @@ void Marches::arrive(March& march) {
   }
 }
 
-/// Nobody can join it any more.
-void Marches::endCall(const March& rally) const {
-  for (const Lord* one : world_.lords)
-    if (one == rally.lord || areAllies(*one, *rally.lord))
-      one->tell(MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, {{"atc", 1}});
+void Marches::countRallies(const Lord* newcomer) {
+  for (const Lord* lord : world_.lords) {
+    if (!lord->home && !lord->isNeighbour()) continue;  // his game still knows what he was last told
+    const auto isOurs = [lord](const Lord* one) { return one && (one == lord || areAllies(*one, *lord)); };
+    std::array<int64_t, 2> now{}, &known = signs_[lord];
+    for (const auto& [id, march] : all)
+      if (const bool calls = isOurs(march.lord);
+          isRallyCall(march.status) && (calls || (!march.isAbroad && isOurs(land_.cityOn(march.to)))))
+        ++now[calls];
+    for (const int64_t calls : {0, 1}) {
+      const int64_t left = lord == newcomer ? 0 : now[size_t(calls)];
+      for (int64_t& count = known[size_t(calls)]; count != left; count += count < left ? 1 : -1)
+        lord->tell(count < left ? MsgType::WORLD_TEAM_CREATE : MsgType::ALLIANCE_CONVERGE_RENIVE_HINT,
+                   {{"atc", calls}});
+    }
+    if (lord == newcomer) lord->tell(MsgType::ALLIANCE_CONVERGE_HINT, {{"atc", now[1]}, {"def", now[0]}});
+    known = now;
+  }
 }
 
 void Marches::setOutTogether(March& leader) {
-  endCall(leader);
   int64_t time = 0;
   const auto armies = team(leader.id);
   std::vector<March*> ready;
@@ -449,6 +457,7 @@ void Marches::setOutTogether(March& leader) {
     changed(*march);
     march->lord->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
   }
+  countRallies();  // nobody can join it any more
   warn(leader, true);
 }
 
@@ -459,12 +468,11 @@ Value Marches::told(const March& march, const Lord& viewer) const {
   // Who has joined a rally waits until that sets out.
   const auto rally = march.status == TROOP_STATE_RALLY_WAIT_2 ? all.find(march.team) : all.end();
   const March& clock = rally == all.end() ? march : rally->second;
-  const Value& info = march.lord->info();
   Value told = Value::table({{"id", march.id},
                              {"uid", march.lord->uid},
-                             {"name", info["name"]},
-                             {"shorName", info["shorName"]},
-                             {"familyName", info["familyName"]},
+                             {"name", march.lord->name},
+                             {"shorName", march.lord->shorName},
+                             {"familyName", march.lord->familyName},
                              {"status", march.status},
                              {"ox", march.from.x},
                              {"oy", march.from.y},
@@ -477,8 +485,8 @@ Value Marches::told(const March& march, const Lord& viewer) const {
                                                                        : strangers},
                              {"teamUid", march.team},
                              {"pet", march.pet},
-                             {"armySkin", info["armySkin"]},
-                             {"armyAdornment", info["armyAdornment"]},
+                             {"armySkin", march.lord->armySkin},
+                             {"armyAdornment", march.lord->armyAdornment},
                              {"leader", int64_t(march.team == march.id || !march.team)},
                              {"power", int64_t(strengthOf(march.army))},
                              {"tm", march.id}});

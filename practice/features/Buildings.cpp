@@ -67,8 +67,7 @@ void Buildings::found(int64_t culture) {
     lord.buildings[plot] = culture * 10'000 + number;
     lord.workers[plot] = lord.building(plot)["infarmer"].toInt();
   }
-  lord.info().set("country", culture);
-  lord.changed["AUTH_ENTRY_GAME"] = Value::table({{"value", culture}});
+  lord.country = culture;
   lord.tell(AUTH_ENTRY_GAME, {{"uid", lord.uid}, {"value", culture}, {"time", serverNow()}});
 }
 

@@ -22,7 +22,7 @@ class Campaign final : public Feature {
 
  private:
   int64_t mapId() const {
-    const std::string order = row("country", lord.info()["country"].toInt(1))["miniGameMapOrder"].toText();
+    const std::string order = row("country", lord.country)["miniGameMapOrder"].toText();
     return Value(std::string_view(order).substr(size_t(2 * finished_), 1)).toInt(1);  // "4,3,5,1,2,6"
   }
   /// The town centre opens them.

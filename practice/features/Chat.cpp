@@ -18,6 +18,11 @@ class Chat final : public Feature {
     lord.takeFromAccount(GET_CHAT_RECORD);
     for (const MsgType channel : {WORLD_CHAT_INFO, FAMLIY_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
       on(channel, [this, channel](const Value& c) { say(channel, c["text"]); });
+    on(GET_CHAT_RECORD, [this](const Value&) {  // he is in another alliance now, or in none
+      constexpr int64_t ofAlliance = 2;
+      lord.tell(MSG_WORLD_CHAT_CLEAR, {{"type", ofAlliance}});
+      signIn();
+    });
     on(CROSS_CHAT_RECORD, [this](const Value&) {
       lord.tell(CROSS_CHAT_RECORD,
                 {{"worldList", Value::list(lines_[ofServers])}, {"campList", Value::list(lines_[ofCamps])}});
@@ -35,16 +40,15 @@ class Chat final : public Feature {
   enum Room : int64_t { ofCamps = -2, ofServers, ofAll };
   void say(MsgType channel, const Value& text) {
     const bool toAllies = channel == MsgType::FAMLIY_CHAT_INFO;
-    const Value& own = lord.info();
     if (toAllies && !allianceOf(lord)) return lord.refuse("NOT_FAMILY_CHAT");
     const Value said = Value::table({{"uid", lord.uid},
-                                     {"name", own["name"]},
-                                     {"familyName", own["familyName"]},
-                                     {"shorName", own["shorName"]},
-                                     {"degree", own["familyDegree"]},
-                                     {"head", own["head"]},
-                                     {"fightNum", own["fightPower"]},
-                                     {"nationIcon", own["country"]},
+                                     {"name", lord.name},
+                                     {"familyName", lord.familyName},
+                                     {"shorName", lord.shorName},
+                                     {"degree", lord.familyDegree},
+                                     {"head", lord.head},
+                                     {"fightNum", lord.fightPower},
+                                     {"nationIcon", lord.country},
                                      {"content", Value::list({text})},
                                      {"date", serverNow()}});
     constexpr size_t most = 30;

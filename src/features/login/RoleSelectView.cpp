@@ -2,6 +2,7 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
+#include "common/ScriptScreens.h"
 #include "common/accountUrls.h"
 #include "common/me.h"
 #include "common/network.h"
@@ -71,3 +72,5 @@ void RoleSelectView::choose(const Value& role) {
   if (isOwn(role)) return showTip("playingThisLordNow"_text);
   confirmThen("askChangeLord"_text, own([sid = role["server"].toInt()] { switchToServer(sid); }));
 }
+
+static const ScriptScreens screens{{"roles", openRoles}};
