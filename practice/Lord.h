@@ -20,6 +20,7 @@
 #include "practice/Bonuses.h"
 #include "practice/Deed.h"
 #include "practice/Role.h"
+#include "practice/Warship.h"
 #include "practice/moment.h"
 #include "protocol/Message.h"
 #include "tables/goods.h"
@@ -108,8 +109,7 @@ class Lord : public Role {
   std::map<int64_t, int64_t> buildings;  // "building" rows by plot
   std::map<int64_t, int64_t> workers;    // who work in them, and at the orchards
   int64_t idleWorkers() const;
-  /// By type, as MSG_WARSHIP_UPDATE tells of them, and "parts": what refits them, by place.
-  std::map<int64_t, Value> warships;
+  std::map<int64_t, Warship> warships;  // by type
   const Value& building(int64_t plot) const;
   /// The first plot with a building of that type; 0 if there is none.
   int64_t plotOf(std::string_view type) const;
