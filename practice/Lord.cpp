@@ -70,7 +70,6 @@ void Lord::enter() {
 void Lord::keep(Memory& memory) {
   const auto keepOwn = [&] {
     memory("role", static_cast<Role&>(*this))("noted", noted)("deeds", deeds)("backpack", backpack_);
-    memory("places", places);
     memory("soldiers", soldiers)("wounded", wounded)("dead", dead)("warships", warships)("vigour", vigour);
     memory("buildings", buildings)("workers", workers)("token", token)("heardAt", heardAt_);
   };
@@ -326,7 +325,7 @@ void Lord::addSoldiers(int64_t defId, int64_t count) {
 int64_t Lord::idleWorkers() const {
   auto idle = int64_t(property("farmer"));
   for (const auto& [place, count] : workers) idle -= count;
-  for (const Job& job : jobs) idle -= job.content["farmer"].toInt();  // on building sites
+  for (const Job& job : jobs) idle -= job.builders;  // on building sites
   return idle;
 }
 

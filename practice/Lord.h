@@ -126,15 +126,15 @@ class Lord : public Role {
   int64_t rallySize() const;
   /// Seconds of building that need no gems.
   double freeTime() const { return property("FreeTime"); }
-  /// What he may buy for money, by id: what RECHARGE tells of it, and what follows.
+  /// What he may buy for money, by id.
   struct Offer {
-    Value told;
-    std::function<void()> sold;
+    std::string price;
+    int64_t gems = 0;
+    Amounts goods = {};
+    std::function<void()> sold = {};  // what he gets for it
   };
   std::map<int64_t, Offer> offers;
   int64_t vigour = 0;  // what is left of today's
-  /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
-  std::map<std::pair<int64_t, int64_t>, Value> places;
 
   /// Whether an open step of his chapter asks for that: "pvpDefVic".
   std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };
@@ -145,10 +145,12 @@ class Lord : public Role {
 
   // ---- what takes time
   struct Job {
-    MsgType end = {};    // tells the kinds apart: what the client hears once it is done
-    int64_t plot = 0;    // of the building that does it; 0 for what nobody can speed up
-    int64_t time = 0;    // milliseconds
-    Value content = {};  // as `running` tells it
+    MsgType end = {};  // tells the kinds apart: what the client hears once it is done
+    int64_t plot = 0;  // of the building that does it; 0 for what nobody can speed up
+    int64_t time = 0;  // milliseconds
+    int64_t what = 0;  // a row: the building that it will be, a technology, a voyage
+    int64_t builders = 0;
+    Value content = {};  // what `running` tells of it
     std::function<void(const Job&)> done = {};
     int64_t until = 0;  // by the server's clock; from now on unless given
     /// How long it takes with so many workers, where they may come and go.
@@ -158,8 +160,7 @@ class Lord : public Role {
     /// Once he has asked his allies for help: who has helped.
     std::optional<std::set<int64_t>> helpers = {};
     int64_t left() const { return leftUntil(until); }
-    /// Builders work there, `farmer` of its content.
-    bool isSite() const { return content.has("farmer"); }
+    bool isSite() const { return builders > 0; }
   };
   void begin(Job job);
   std::list<Job> jobs;

@@ -52,7 +52,7 @@ class Voyages final : public Feature {
   }
   int64_t left(int64_t id) const {
     for (const Lord::Job& job : lord.jobs)
-      if (job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.content.toInt() == id) return job.left();
+      if (job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.what == id) return job.left();
     return 0;
   }
   Value about(int64_t id) const {
@@ -83,7 +83,7 @@ class Voyages final : public Feature {
     voyages_.at(id) = {sailing, type};
     lord.begin({.end = MsgType::MSG_SHIP_EXPEDITION_UPDATE,
                 .time = voyage["time"].toInt() * 1000,
-                .content = id,
+                .what = id,
                 .done = [this, id](const Lord::Job&) { end(id, finished); }});
     setShip(type, Warship::atSea, voyage["ammo"].toInt());
     lord.tell(MsgType::MSG_SHIP_EXPEDITION_UPDATE, about(id));
@@ -95,7 +95,7 @@ class Voyages final : public Feature {
     const auto voyage = voyages_.find(id);
     if (voyage == voyages_.end() || voyage->second.status != sailing) return;
     lord.jobs.remove_if([&](const Lord::Job& job) {
-      return job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.content.toInt() == id;
+      return job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.what == id;
     });
     voyage->second.status = status;
     if (status == waiting) setShip(std::exchange(voyage->second.ship, 0), Warship::ready);
