@@ -86,6 +86,9 @@ class Lord : public Role {
   int64_t owned(int64_t id) const;
   /// What lies in that place of the backpack; 0: nothing.
   int64_t itemAt(int64_t uid) const;
+  void lookAt(int64_t uid) {
+    if (const auto known = backpack_.find(uid); known != backpack_.end()) known->second.redPoint = false;
+  }
   /// Takes it all, or refuses and takes nothing.
   [[nodiscard]] bool pay(const Amounts& price);
   /// The second one where he hasn't got the first.
@@ -209,8 +212,14 @@ class Lord : public Role {
   std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;
   Bonuses bonuses_;
   int64_t heardAt_ = 0;
-  std::vector<Message> account_;       // what no feature has taken
-  std::map<int64_t, Value> backpack_;  // by uid
+  std::vector<Message> account_;  // what no feature has taken
+  struct Stack {
+    int64_t defId = 0, count = 0;
+    bool redPoint = false;  // he hasn't looked at it yet
+    Value told(int64_t uid) const;
+    void keep(Memory& memory) { memory("defId", defId)("count", count)("redPoint", redPoint); }
+  };
+  std::map<int64_t, Stack> backpack_;  // by uid
 };
 
 /// What somebody may call himself or what is his: no other name looks the same.
