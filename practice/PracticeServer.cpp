@@ -270,7 +270,7 @@ void PracticeServer::recall(const fs::path& journal, const std::string& release)
         for (const auto& [key, value] : query.fields()) request.query[std::string(key)] = value.toText();
         accounts_.kept = query;
         reply(request);
-      } else if (const auto message = readMessage(line.what)) {
+      } else if (const auto message = readMessage(line.what); message && misfit(*message).empty()) {
         auto& player = links[line.who];
         if (!player) player = std::make_unique<Player>(*this);
         hear(*player, *message);

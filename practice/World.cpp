@@ -37,6 +37,10 @@ Value World::left() {
   constexpr int steps = 4;  // at most, such as there, at work and back
   for (int step = 0; step < steps; ++step)
     for (size_t i = 0; i < lords.size(); ++i) lords[i]->finishJobs(), lords[i]->poll();
+  return belongings();
+}
+
+Value World::belongings() {
   Value all = Value::list();
   for (Lord* lord : lords) {
     Value own = Value::table({{"uid", lord->uid}});

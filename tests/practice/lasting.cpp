@@ -361,6 +361,16 @@ TEST(lasting, damagedLinesCostNoMoreThanThemselves) {
   EXPECT_EQ(nameOn(Program(folder.path).url), "Solveig");
 }
 
+TEST(lasting, whatNobodyMaySendIsNotRecalledEither) {
+  const TempFolder folder;
+  const fs::path journal = folder.path / "journal";
+  for (const char* name : {"Freydis", "Solveig"}) rename(Program(folder.path), name);
+  std::string harmed = contentOf(journal);
+  harmed.insert(harmed.find(R"("name":"Solveig")"), R"("more":1,)");
+  std::ofstream(journal) << harmed;
+  EXPECT_EQ(nameOn(Program(folder.path).url), "Freydis");
+}
+
 TEST(lasting, fiftyPlayAtOnceAndAreSoonThereAgain) {
   using Clock = std::chrono::steady_clock;
   const int crowd = 50, orders = ordersOr(0);
