@@ -98,6 +98,7 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
     one.applicants.erase(lord.uid);
     one.invited.erase(lord.uid);
   }
+  const bool isNew = alliance != of(lord);
   Value place = Value::table({{"familyUid", alliance ? alliance->uid : 0},
                               {"familyName", alliance ? alliance->name : ""},
                               {"familyDegree", rank}});
@@ -106,4 +107,7 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
   if (isSent) place.set("kick", true);
   lord.tell(MsgType::FAMILY_UPDATA_INFO, place);
   lord.recount();  // its technologies and forts are for members
+  if (!isNew) return;
+  lord.hear({MsgType::GET_CHAT_RECORD});  // what they have said, too
+  world_.part<Marches>().countRallies();
 }

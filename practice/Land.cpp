@@ -84,16 +84,21 @@ Tile Land::siteNear(Tile middle, int64_t apart) const {
 }
 
 void Land::arrive(Lord& lord) {
-  if (lord.info().has("x")) return settle(lord, tileOf(lord.info()));
-  // Far from the throne, where nobody is strong, and the one beside the grown cities (tools/map.cpp).
-  constexpr Tile remote{1125, 575}, inTheMidst{584, 514};
-  constexpr int64_t apart = 5, peace = 8 * hour;
-  Tile valley = remote;
-  for (const Lord* other : lord.others())  // the last one who came: friends begin side by side
-    if (const auto known = cities.find(other->uid); known != cities.end()) {
-      const Tile home = known->second.tile;
-      valley = distance(home, inTheMidst) < distance(home, remote) ? inTheMidst : remote;
-    }
+  if (lord.info().has("x")) {
+    const Tile home = tileOf(lord.info());
+    const bool isTaken = std::ranges::any_of(partsOf(home), [&](Tile part) {
+      const Lord* other = cityOn(part);
+      return other && other != &lord;
+    });
+    return settle(lord, isTaken ? siteNear(home) : home);
+  }
+  // Easy land beside the grown cities (tools/map.cpp), or wherever else a friend plays.
+  constexpr int64_t apart = 5, peace = 8 * hour, far = 100;
+  Tile valley{584, 514};
+  for (const Lord* other : lord.others())
+    if (const auto known = cities.find(other->uid);
+        known != cities.end() && distance(known->second.tile, valley) > far)
+      valley = known->second.tile;
   Tile site = valley;
   nearby(valley, mapSize, [&](Tile tile) {
     const Tile first{tile.x + 1, tile.y};  // the tutorial sends him there
@@ -226,8 +231,8 @@ bool Land::isNear(const Lord& lord, Tile tile) const {
 static int64_t guardianOf(int64_t landLevel) {
   int64_t id = 0, best = 0;
   for (const Value& row : rows("boss_data").items())
-    if (const int64_t level = row["level"].toInt();
-        row["type"].toInt() == Guest::guardian && level > best && level <= std::max<int64_t>(3 * landLevel - 2, 1))
+    if (const int64_t level = row["level"].toInt(); row["type"].toInt() == Guest::guardian && level > best &&
+                                                    level <= std::max<int64_t>(3 * landLevel - 2, 1))
       id = row["id"].toInt(), best = level;
   return id;
 }

@@ -99,6 +99,7 @@ class Lord {
   // ---- soldiers and buildings
   /// By defId: who is at home, who lies in the hospital, and who can only be revived.
   std::map<int64_t, int64_t> soldiers, wounded, dead;
+  std::map<int64_t, int64_t> digging;  // in the mine war
   /// More are at home, or fewer.
   void addSoldiers(int64_t defId, int64_t count);
   std::map<int64_t, int64_t> buildings;  // "building" rows by plot

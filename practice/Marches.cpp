@@ -58,7 +58,7 @@ std::vector<March*> Marches::of(const Lord& lord) {
 }
 
 Army Marches::outside(const Lord& lord) const {
-  Army outside;
+  Army outside = lord.digging;
   const auto add = [&](const Army& army) {
     for (const auto& [id, count] : army) outside[id] += count;
   };
@@ -297,18 +297,17 @@ void Marches::send(Lord& lord, const Value& c) {
     hold ? void((*hold)[id] -= count) : lord.addSoldiers(id, -count);
   }
   if (hold) land_.changedHold(march.from);
-  begin(known, march.status,
-        calls ? march.time : int64_t(1000 * seconds(march, march.to)));
+  begin(known, march.status, calls ? march.time : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile(march)) {
     land_.cities.at(lord.uid).shieldUntil = 0;  // who attacks can be attacked
     warn(known, true);
   }
-  if (calls || joinsRally(march.status))
+  if (calls) countRallies();
+  if (joinsRally(march.status))
     for (const Lord* one : world_.lords)
-      if (one == &lord || areAllies(*one, lord))
-        one->tell(calls ? MsgType::WORLD_TEAM_CREATE : MsgType::WORLD_TEAM_ADD, Value::table({{"atc", 1}}));
+      if (one == &lord || areAllies(*one, lord)) one->tell(MsgType::WORLD_TEAM_ADD, {{"atc", 1}});
 }
 
 void Marches::scout(Lord& lord, Tile tile) {
@@ -361,10 +360,7 @@ void Marches::hurry(March& march) {
 
 void Marches::turnBack(March& march) {
   if (march.status == TROOP_STATE_RETURN) return;
-  if (isRallyCall(march.status)) {  // it has never left
-    endCall(march);
-    return comeHome(march.id);
-  }
+  if (isRallyCall(march.status)) return comeHome(march.id);  // it has never left
   const int64_t gone = march.time - march.left();
   const bool walks = !march.stays() && march.status != TROOP_STATE_DEFEND && march.left() > 0;
   if (walks) warn(march, false);
@@ -439,6 +435,7 @@ void Marches::comeHome(int64_t id) {
     isHold ? void(place->hold->soldiers[kind] += count) : march.lord->addSoldiers(kind, count);
   }
   all.erase(id);
+  if (isRallyCall(march.status)) countRallies();
   if (isHold) land_.changedHold(march.home);
   const Value gone =
       Value::table({{"list", Value::list({Value::table({{"id", id}, {"uid", march.lord->uid}})})}});
@@ -506,15 +503,27 @@ void Marches::arrive(March& march) {
   }
 }
 
-/// Nobody can join it any more.
-void Marches::endCall(const March& rally) const {
-  for (const Lord* one : world_.lords)
-    if (one == rally.lord || areAllies(*one, *rally.lord))
-      one->tell(MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, {{"atc", 1}});
+void Marches::countRallies(const Lord* newcomer) {
+  for (const Lord* lord : world_.lords) {
+    if (!lord->home && !lord->isNeighbour()) continue;  // his game still knows what he was last told
+    const auto isOurs = [lord](const Lord* one) { return one && (one == lord || areAllies(*one, *lord)); };
+    std::array<int64_t, 2> now{}, &known = signs_[lord];
+    for (const auto& [id, march] : all)
+      if (const bool calls = isOurs(march.lord);
+          isRallyCall(march.status) && (calls || (!march.isAbroad && isOurs(land_.cityOn(march.to)))))
+        ++now[calls];
+    for (const int64_t calls : {0, 1}) {
+      const int64_t left = lord == newcomer ? 0 : now[size_t(calls)];
+      for (int64_t& count = known[size_t(calls)]; count != left; count += count < left ? 1 : -1)
+        lord->tell(count < left ? MsgType::WORLD_TEAM_CREATE : MsgType::ALLIANCE_CONVERGE_RENIVE_HINT,
+                   {{"atc", calls}});
+    }
+    if (lord == newcomer) lord->tell(MsgType::ALLIANCE_CONVERGE_HINT, {{"atc", now[1]}, {"def", now[0]}});
+    known = now;
+  }
 }
 
 void Marches::setOutTogether(March& leader) {
-  endCall(leader);
   int64_t time = 0;
   const auto armies = team(leader.id);
   std::vector<March*> ready;
@@ -533,6 +542,7 @@ void Marches::setOutTogether(March& leader) {
     changed(*march);
     march->lord->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
   }
+  countRallies();  // nobody can join it any more
   warn(leader, true);
 }
 

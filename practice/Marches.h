@@ -2,6 +2,7 @@
 // gather for rallies, stand by their allies, and meet.
 #pragma once
 
+#include <array>
 #include <map>
 #include <string_view>
 
@@ -31,7 +32,7 @@ class Marches {
 
   std::map<int64_t, March> all;
   std::vector<March*> of(const Lord& lord);
-  /// His soldiers in marches and strongholds.
+  /// His soldiers in marches, strongholds and the mine war.
   Army outside(const Lord& lord) const;
   static constexpr int64_t mostLords = 10;  // in a rally
   /// Soldiers of allies in a city or on their way there, of the lord's rallySize() at most.
@@ -58,6 +59,9 @@ class Marches {
   void dissolve(int64_t team);
   /// He has left his alliance, or is free: nobody stands by a stranger, or marches with one.
   void part();
+  /// Each lord has a sign of the rallies that gather, his alliance's and those against it, and hears when
+  /// there are more or fewer. `newcomer`: his game may have begun anew and know of none.
+  void countRallies(const Lord* newcomer = nullptr);
   /// All armies are at home at once.
   void bringHome();
   void keep(Memory& memory) { memory("history", history)("helpers", helpers)("last", last_); }
@@ -88,7 +92,6 @@ class Marches {
   void begin(March& march, int64_t status, int64_t time);
   void wait(March& march, int64_t left);
   void stay(March& march, int64_t status, int64_t time);
-  void endCall(const March& rally) const;
   void setOutTogether(March& leader);
 
   void arrive(March& march);
@@ -111,4 +114,5 @@ class Marches {
   World& world_;
   Land& land_;
   int64_t last_ = 0;
+  std::map<const Lord*, std::array<int64_t, 2>, ByAge> signs_;  // of rallies against him, and of his own
 };

@@ -114,8 +114,8 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
   if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
   if (isNew && (def["countryId"].toInt() != lord.info()["country"].toInt(1) || !isPlotFor(def, plot)))
     return lord.refuse("BUILDING_NOT_MATCH");
-  if (isNew == lord.buildings.contains(plot) ||
-      (isNew && std::ranges::count_if(lord.buildings, isSame) >= allowed(def["type"].text(), lord.townCentre())))
+  if (isNew == lord.buildings.contains(plot) || (isNew && std::ranges::count_if(lord.buildings, isSame) >=
+                                                              allowed(def["type"].text(), lord.townCentre())))
     return lord.refuse("BUILD_THAN_MAX");
   const int64_t least = def["farmer"].toInt(),
                 builders = std::clamp(order["farmer"].toInt(), least, def["maxfarmer"].toInt());

@@ -38,7 +38,8 @@ class Campaign final : public Feature {
     const Value& land = row("mini_game_map", stage);
     const int64_t country = lord.info()["country"].toInt(1);
     if (land["mapId"].toInt() != mapId()) return false;
-    if (won_.empty()) return std::ranges::count(contentsOf(land["areaAscription"]), std::pair(country, country));
+    if (won_.empty())
+      return std::ranges::count(contentsOf(land["areaAscription"]), std::pair(country, country));
     return std::ranges::any_of(numbersOf(land["areaAdjacent"]),
                                [this](int64_t beside) { return std::ranges::count(won_, beside); });
   }

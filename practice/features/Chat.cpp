@@ -19,6 +19,11 @@ class Chat final : public Feature {
     for (const MsgType channel : {WORLD_CHAT_INFO, FAMLIY_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
       on(channel, [this, channel](const Value& c) { say(channel, c["text"]); });
     on(CROSS_CHAT_TRUMPET, [this](const Value& c) { shout(c["type"].toInt(), c["content"]); });
+    on(GET_CHAT_RECORD, [this](const Value&) {  // he is in another alliance now, or in none
+      constexpr int64_t ofAlliance = 2;
+      lord.tell(MSG_WORLD_CHAT_CLEAR, {{"type", ofAlliance}});
+      signIn();
+    });
     on(CROSS_CHAT_RECORD, [this](const Value&) {
       lord.tell(CROSS_CHAT_RECORD,
                 {{"worldList", Value::list(lines_[ofServers])}, {"campList", Value::list(lines_[ofCamps])}});

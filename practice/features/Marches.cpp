@@ -94,7 +94,7 @@ class MarchOrders final : public Feature {
 
   /// What the lord has under arms, and where.
   void tellArmy() {
-    int64_t outside = 0, place = 0;
+    int64_t place = 0;
     Value armies = Value::list();
     const auto list = [](const Army& army) {
       Value soldiers = Value::list();
@@ -107,7 +107,6 @@ class MarchOrders final : public Feature {
                                 {"x", march->to.x},
                                 {"y", march->to.y},
                                 {"army", list(march->army)}}));
-      outside += sizeOf(march->army);
     }
     Value holds = Value::list();
     for (const auto& [tile, land] : lord.world.part<Land>().owned())
@@ -117,14 +116,13 @@ class MarchOrders final : public Feature {
                                  {"x", tile.x},
                                  {"y", tile.y},
                                  {"army", list(land.hold->soldiers)}}));
-        outside += sizeOf(land.hold->soldiers);
       }
     lord.tell(MsgType::CITY_ARMY_INFO, {{"soliderNum", sizeOf(lord.soldiers)},
                                         {"toops", place},
                                         {"totalToops", lord.property("TroopsAdd")},
                                         {"desableSoliderNum", sizeOf(lord.wounded)},
                                         {"totalDesableSoliderNum", bedsOf(lord)},
-                                        {"outArmyNum", outside},
+                                        {"outArmyNum", sizeOf(marches_.outside(lord))},
                                         {"armys", armies},
                                         {"shs", holds}});
   }

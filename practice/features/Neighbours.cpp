@@ -68,8 +68,9 @@ class Settlers {
         if (std::max(std::abs(x), std::abs(y)) <= 2 && !isWay) claim(lord, at(x, y));
       }
     claim(lord, at(3, 3));
-    land_.at(at(3, 3))->hold = {
-        .id = ++land_.lastHold, .level = 2, .name = "Eagle Nest", .soldiers = {{103, 900}, {303, 600}}};
+    if (Land::Place* place = land_.at(at(3, 3)); place && place->owner == &lord)
+      place->hold = {
+          .id = ++land_.lastHold, .level = 2, .name = "Eagle Nest", .soldiers = {{103, 900}, {303, 600}}};
     if (!world_.part<Neighbours>().all.empty()) return settleAround(home);
     const Lord& ally = found("Tovar", 24, at(4, 0), silverTide);
     const Lord& foe = found("Vilgard", 13, at(-4, 1), winterWolves);

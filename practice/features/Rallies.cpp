@@ -36,6 +36,8 @@ class Rallies final : public Feature {
     });
   }
 
+  void signIn() override { marches_.countRallies(&lord); }
+
  private:
   static int64_t sizeOf(const std::vector<March*>& armies) {
     int64_t sum = 0;

@@ -267,7 +267,10 @@ class Mines final : public Activity {
       return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (isHostile(party.mine) && leftUntil(safeUntil_[size_t(party.mine)]))
       return lord.refuse("CAN_NOT_ATTACK");
-    for (const auto& [id, count] : party.army) lord.addSoldiers(id, -count);
+    for (const auto& [id, count] : party.army) {  // they are his all the time
+      lord.digging[id] += count;
+      lord.addSoldiers(id, -count);
+    }
     set(parties_[party.id] = party, setsOut, walk, &Mines::arrive);
   }
   void arrive(int64_t number) {
@@ -286,7 +289,10 @@ class Mines final : public Activity {
                   .attackers = {{.lord = &lord, .army = party.army, .source = &party.army}}};
     for (Digger& digger : diggers)
       battle.defenders.push_back({.name = digger.name, .army = digger.army, .source = &digger.army});
+    for (const auto& [id, count] : party.army) lord.digging[id] -= count;
     battle.fight();
+    for (const auto& [id, count] : party.army) lord.digging[id] += count;
+    lord.recount();
     battle.report(MINES);
     lord.tell(MsgType::ACTIVITY_MAIL_NEW, {{"mailType", int64_t(MINES)}, {"num", 1}});
     for (const Digger& digger : diggers) {
@@ -319,7 +325,10 @@ class Mines final : public Activity {
     const auto known = parties_.find(number);
     if (known == parties_.end()) return;
     Party& party = known->second;
-    for (const auto& [id, count] : party.army) lord.addSoldiers(id, count);
+    for (const auto& [id, count] : party.army) {
+      lord.digging[id] -= count;
+      lord.addSoldiers(id, count);
+    }
     lord.give(party.loot);
     party.until = 0;
     lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE, told(party));

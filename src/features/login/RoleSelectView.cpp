@@ -2,6 +2,7 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
+#include "common/ScriptScreens.h"
 #include "common/accountUrls.h"
 #include "common/me.h"
 #include "common/network.h"
@@ -73,3 +74,5 @@ void RoleSelectView::choose(const Value& role) {
                     if (ok) switchToServer(sid);
                   }));
 }
+
+static const ScriptScreens screens{{"roles", openRoles}};
