@@ -465,7 +465,7 @@ class Membership final : public AllianceFeature {
     lord.world.part<Marches>().part();
   }
   void payRansom(const Value& c) {
-    if (!land_.isCaptive(lord)) return lord.refuse("NOT_CAPTIVE");
+    if (!land_.isCaptive(lord)) return land_.tellCaptor(lord);  // he is free already
     const int64_t food = c["food"].toInt(), wood = c["wood"].toInt(), stone = c["stone"].toInt(),
                   gold = c["gold"].toInt();
     if (!lord.pay({{FOOD, food}, {WOOD, wood}, {STONE, stone}, {GOLD, gold}})) return;
