@@ -36,9 +36,9 @@ std::array<Tile, 4> partsOf(Tile city) {
 
 double distance(Tile a, Tile b) { return std::hypot(double(a.x - b.x), double(a.y - b.y)); }
 
-int64_t allianceOf(const Lord& lord) { return lord.info()["familyUid"].toInt(); }
+int64_t allianceOf(const Lord& lord) { return lord.familyUid; }
 bool areAllies(const Lord& a, const Lord& b) { return allianceOf(a) && allianceOf(a) == allianceOf(b); }
-int64_t rankOf(const Lord& lord) { return lord.info()["familyDegree"].toInt(); }
+int64_t rankOf(const Lord& lord) { return lord.familyDegree; }
 
 std::string Guest::name() const {
   return monster ? nameOf("boss_data", monster) : nameOf("map_rand_event_data", find);
@@ -53,6 +53,10 @@ Army Guest::army() const {
 // ---------------------------------------------------------------- cities
 
 int64_t City::walls() const { return lord->building(lord->plotOf("door"))["out2"].toInt(); }
+
+City::Shield City::shieldNow() const { return shieldLeft() == 0 ? none : hasRunOut() ? resting : shield; }
+
+int64_t City::shieldLeft() const { return leftUntil(shieldUntil + (hasRunOut() ? shielded : 0)); }
 
 int64_t City::wallsLeft() const {
   constexpr double mended = 6 * hour;  // all of them
@@ -84,8 +88,8 @@ Tile Land::siteNear(Tile middle, int64_t apart) const {
 }
 
 void Land::arrive(Lord& lord) {
-  if (lord.info().has("x")) {
-    const Tile home = tileOf(lord.info());
+  if (lord.x) {
+    const Tile home{lord.x, lord.y};
     const bool isTaken = std::ranges::any_of(partsOf(home), [&](Tile part) {
       const Lord* other = cityOn(part);
       return other && other != &lord;
@@ -120,8 +124,8 @@ void Land::settle(Lord& lord, Tile tile) {
   city.lord = &lord;
   city.tile = tile;
   for (const Tile part : partsOf(tile)) built_[part] = &lord;
-  lord.info().set("x", tile.x);
-  lord.info().set("y", tile.y);
+  lord.x = tile.x;
+  lord.y = tile.y;
   changed(tile);
 }
 
@@ -178,7 +182,7 @@ const Value& Land::fortRow(Tile tile) { return row("fortdata", tile.x * 10'000 +
 
 void Land::take(Tile tile, const Lord* lord) {
   forts.erase(tile);
-  if (lord) forts[tile] = {allianceOf(*lord), lord->info()["shorName"].toText()};
+  if (lord) forts[tile] = {allianceOf(*lord), lord->shorName};
   changedFort(tile);
   for (Lord* one : world_.lords) one->recount();
 }
@@ -205,7 +209,6 @@ void Land::give(Tile tile, Lord* owner) {
   if (owner) places_[tile] = {.owner = owner};
   for (Lord* lord : {before, owner}) {
     if (!lord) continue;
-    lord->info().set("lansize", sizeOf(*lord));
     lord->tell(MsgType::ROLE_LANDSIZE_UPDATE, {{"v", sizeOf(*lord)}});
   }
   changed(tile);

@@ -46,13 +46,20 @@ struct City {
   int64_t captor = 0, ransom = 0;     // the alliance that holds it, and what has been paid
   static constexpr int64_t ransomPrice = 20'000;
 
+  static constexpr int64_t shielded = 9 * hour;
   bool isProtected() const { return shield > none && shieldUntil > serverNow(); }
+  /// One that he has raised rests afterwards for as long as it has been up.
+  Shield shieldNow() const;
+  int64_t shieldLeft() const;
   int64_t walls() const;
   int64_t wallsLeft() const;
   void keep(Memory& memory) {
     memory("lord", lord)("tile", tile)("shield", shield)("shieldUntil", shieldUntil)("damage", damage);
     memory("damagedAt", damagedAt)("captor", captor)("ransom", ransom);
   }
+
+ private:
+  bool hasRunOut() const { return shield == raised && shieldUntil <= serverNow(); }
 };
 
 /// A monster or a find. They come by themselves, go after some hours and come again elsewhere.

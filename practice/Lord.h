@@ -19,6 +19,7 @@
 #include "practice/Amounts.h"
 #include "practice/Bonuses.h"
 #include "practice/Deed.h"
+#include "practice/Role.h"
 #include "practice/moment.h"
 #include "protocol/Message.h"
 #include "tables/goods.h"
@@ -29,12 +30,12 @@ class World;
 /// What a web request says.
 using WebQuery = std::function<std::string(const char* key)>;
 
-class Lord {
+class Lord : public Role {
  public:
   using Link = std::function<void(const Message&)>;
 
-  /// An old player has fields of ROLE_INFO already, and a grown city.
-  Lord(World& world, std::string account, int64_t uid, const Value& info = {});
+  /// `role`: fields of an old player, who has a grown city.
+  Lord(World& world, std::string account, int64_t uid, Value role = {});
   ~Lord();
 
   World& world;
@@ -95,6 +96,8 @@ class Lord {
   [[nodiscard]] bool payAtOnce(const Amounts& price, int64_t timeKind, double seconds);
   /// `process`: the cause, of which some are shown (src/model/process.h).
   void give(const Amounts& goods, int64_t process = 0);
+  /// So much of a resource lies in his vaults from now on, if he has that much.
+  void hide(int64_t resource, int64_t amount);
 
   // ---- soldiers and buildings
   /// By defId: who is at home, who lies in the hospital, and who can only be revived.
@@ -168,11 +171,10 @@ class Lord {
   Value running(MsgType end) const;
 
   // ---- for the server
-  /// Fields that take the place of those in the data, by message.
-  std::map<std::string, Value, std::less<>> changed;
-  Value& info() { return changed["ROLE_INFO"]; }
-  const Value& info() const { return changed.find("ROLE_INFO")->second; }
-  bool hasBegun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
+  /// What ROLE_INFO tells of him.
+  Value told() const;
+  bool hasBegun() const { return country; }
+  Value noted = Value::table();  // by answers that need no code (Answers.h)
   /// False if no feature knows the order.
   bool hear(const Message& order);
   /// The answer to a web request that concerns him, if a feature has one.

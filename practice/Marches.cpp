@@ -336,11 +336,10 @@ void Marches::warn(const March& march, bool comes) const {
   if (!isHostile(march)) return;
   const Lord* victim = ownerOf(march.to);
   if (!comes) return victim->tell(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, {{"uid", march.id}});
-  const Value& own = march.lord->info();
   Value warning = Value::table({{"uid", march.id},
-                                {"name", own["name"]},
-                                {"family", own["familyName"]},
-                                {"shorName", own["shorName"]},
+                                {"name", march.lord->name},
+                                {"family", march.lord->familyName},
+                                {"shorName", march.lord->shorName},
                                 {"time", serverNow()},
                                 {"ox", march.from.x},
                                 {"oy", march.from.y},
@@ -470,9 +469,8 @@ void Marches::arrive(March& march) {
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
       if (const Lord* host = land_.cityOn(march.to))
-        helpers[host->uid].push(Value::table({{"name", march.lord->info()["name"]},
-                                              {"num", sizeOf(march.army)},
-                                              {"time", serverNow() / 1000}}));
+        helpers[host->uid].push(Value::table(
+            {{"name", march.lord->name}, {"num", sizeOf(march.army)}, {"time", serverNow() / 1000}}));
       begin(march, TROOP_STATE_DEFEND, forEver);
       return changed(march);
     case TROOP_STATE_MOBILIZE:
@@ -553,12 +551,11 @@ Value Marches::told(const March& march, const Lord& viewer) const {
   // Who has joined a rally waits until that sets out.
   const auto rally = march.status == TROOP_STATE_RALLY_WAIT_2 ? all.find(march.team) : all.end();
   const March& clock = rally == all.end() ? march : rally->second;
-  const Value& info = march.lord->info();
   Value told = Value::table({{"id", march.id},
                              {"uid", march.lord->uid},
-                             {"name", info["name"]},
-                             {"shorName", info["shorName"]},
-                             {"familyName", info["familyName"]},
+                             {"name", march.lord->name},
+                             {"shorName", march.lord->shorName},
+                             {"familyName", march.lord->familyName},
                              {"status", march.status},
                              {"ox", march.from.x},
                              {"oy", march.from.y},
@@ -571,8 +568,8 @@ Value Marches::told(const March& march, const Lord& viewer) const {
                                                                        : strangers},
                              {"teamUid", march.team},
                              {"pet", march.pet},
-                             {"armySkin", info["armySkin"]},
-                             {"armyAdornment", info["armyAdornment"]},
+                             {"armySkin", march.lord->armySkin},
+                             {"armyAdornment", march.lord->armyAdornment},
                              {"leader", int64_t(march.team == march.id || !march.team)},
                              {"power", int64_t(strengthOf(march.army))},
                              {"tm", march.id}});

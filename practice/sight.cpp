@@ -37,8 +37,10 @@ Value Land::told(Tile tile, const Lord& viewer) const {
     belongsTo(*lord, isWhole ? CITY : CITY_PART);
     if (isCaptiveOf(*lord, viewer)) point.set("state", CAPTIVE);
     if (isWhole)
-      for (const char* look : {"adornment", "totem", "showTotem", "title"})
-        point.set(look, lord->info()[look]);
+      point = with(point, {{"adornment", lord->adornment},
+                           {"totem", lord->totem},
+                           {"showTotem", lord->showTotem},
+                           {"title", lord->title}});
     return point;
   }
   const auto place = places_.find(tile);
@@ -74,13 +76,12 @@ Value Land::told(Tile tile, const Lord& viewer) const {
 }
 
 Value Land::card(const Lord& lord) const {
-  const Value& info = lord.info();
   const City& city = cities.at(lord.uid);
   Value card = Value::table({{"uid", lord.uid},
-                             {"name", info["name"]},
+                             {"name", lord.name},
                              {"centerId", lord.townCentre()["id"]},
-                             {"familyName", info["familyName"]},
-                             {"shorName", info["shorName"]},
+                             {"familyName", lord.familyName},
+                             {"shorName", lord.shorName},
                              {"cityDefense", city.wallsLeft()},
                              {"cityMaxDefense", city.walls()}});
   if (const Alliance* captor = world_.part<Alliances>().find(city.captor))

@@ -96,7 +96,7 @@ class Membership final : public AllianceFeature {
     return Value::table({{"uid", one.uid},
                          {"name", one.name},
                          {"shorName", one.shortName},
-                         {"ownerName", members.empty() ? Value("") : members[0]->info()["name"]},
+                         {"ownerName", members.empty() ? Value("") : members[0]->name},
                          {"level", one.level()},
                          {"exp", one.exp()},
                          {"levelExp", one.levelExp()},
@@ -138,18 +138,17 @@ class Membership final : public AllianceFeature {
   }
   /// A member, or who may become one.
   static Value card(const Lord& one) {
-    const Value& info = one.info();
     return Value::table({{"uid", one.uid},
-                         {"name", info["name"]},
-                         {"nickName", info["name"]},
-                         {"level", info["level"].toInt(1)},
-                         {"leve", info["level"].toInt(1)},
-                         {"power", info["fightPower"]},
+                         {"name", one.name},
+                         {"nickName", one.name},
+                         {"level", one.level},
+                         {"leve", one.level},
+                         {"power", one.fightPower},
                          {"degree", rankOf(one)},
                          {"contribution", one.owned(CONTRIBUTION)},
                          {"lastlogout", one.lastSeen()},
-                         {"x", info["x"]},
-                         {"y", info["y"]}});
+                         {"x", one.x},
+                         {"y", one.y}});
   }
   void tellMembers(const Alliance& own) const {
     Value list = Value::list();
@@ -175,11 +174,9 @@ class Membership final : public AllianceFeature {
   void tellLord(const Value& c) const {
     const Lord* one = lord.world.lord(c["uid"].toInt());
     if (!one) return lord.refuse("PLAYER_NOT_OPEN_WORLD");
-    const Value& info = one->info();
-    Value card =
-        Value::table({{"uid", one->uid}, {"name", info["name"]}, {"fightPower", info["fightPower"]}});
+    Value card = Value::table({{"uid", one->uid}, {"name", one->name}, {"fightPower", one->fightPower}});
     if (const int64_t rank = rankOf(*one))
-      card = with(card, {{"familyName", info["familyName"]}, {"degree", rank}});
+      card = with(card, {{"familyName", one->familyName}, {"degree", rank}});
     lord.tell(MsgType::ROLE_VIEW_PLAYER_INFO, card);
   }
 
@@ -200,13 +197,12 @@ class Membership final : public AllianceFeature {
     if (!alliances_.hasRoom(*alliance)) return lord.refuse("FAMILY_MAX_PLAYER");
     const bool isNew = alliance->applicants.insert(lord.uid).second;
     lord.tell(MsgType::FAMILY_APPLY, {{"uid", alliance->uid}, {"status", applied}});
-    if (alliance->isOpen && lord.info()["level"].toInt(1) >= alliance->minLevel &&
-        lord.info()["fightPower"].toInt() >= alliance->minPower)
+    if (alliance->isOpen && lord.level >= alliance->minLevel && lord.fightPower >= alliance->minPower)
       return enter(lord, *alliance);
     for (Lord* member : alliances_.members(*alliance)) {
       if (callsAlliance(rankOf(*member))) showApplicants(*member, *alliance);
       if (isNew && leadsAlliance(rankOf(*member)))
-        mailTo(*member, notice("tid94634", "tid94635@" + lord.info()["name"].toText()));
+        mailTo(*member, notice("tid94634", "tid94635@" + lord.name));
     }
   }
   void answerApplicant(Alliance& own, const Value& c) {
@@ -221,13 +217,12 @@ class Membership final : public AllianceFeature {
   bool hasInvited(Alliance& own, const Lord* one) const {
     if (!one || !one->hasBegun() || allianceOf(*one)) return false;
     if (!own.invited.insert(one->uid).second) return true;
-    const Value& info = lord.info();
     one->tell(MsgType::FAMILY_REQUEST_LIST, {{"type", 1},
                                              {"uid", own.uid},
-                                             {"reqHead", info["head"]},
+                                             {"reqHead", lord.head},
                                              {"reqDegree", rankOf(lord)},
-                                             {"reqName", info["name"]},
-                                             {"reqTitle", info["title"]},
+                                             {"reqName", lord.name},
+                                             {"reqTitle", lord.title},
                                              {"list", Value::list({told(own)})}});
     return true;
   }
@@ -330,8 +325,7 @@ class Membership final : public AllianceFeature {
     if (rank == LEADER) {
       handOver(own, *member);
     } else {
-      own.note(rank < rankOf(*member) ? 3 : 4,
-               {lord.info()["name"], member->info()["name"], std::to_string(rank)});
+      own.note(rank < rankOf(*member) ? 3 : 4, {lord.name, member->name, std::to_string(rank)});
       alliances_.appoint(*member, rank);
     }
     lord.tell(MsgType::FAMILY_INIT, told(own));
@@ -375,7 +369,7 @@ class Membership final : public AllianceFeature {
       return lord.refuse("FAMILY_TECH_POINT_NOT_ENOUGH");
     own.points -= policy["cost"].toInt();
     own.published[id] = serverNow();
-    own.note(18, {lord.info()["name"], nameOf("family_policy", id)});
+    own.note(18, {lord.name, nameOf("family_policy", id)});
     const auto recount = [this, uid = own.uid] {
       if (const Alliance* alliance = alliances_.find(uid))
         for (Lord* member : alliances_.members(*alliance)) member->recount();
@@ -402,7 +396,7 @@ class Membership final : public AllianceFeature {
                          {"defId", kindOf(job) == research ? job.content["techDefId"]
                                                            : row("building", one.buildings[job.plot])["id"]},
                          {"roleUid", one.uid},
-                         {"name", one.info()["name"]},
+                         {"name", one.name},
                          {"helpNumber", job.helpers->size()},
                          {"countHelpNumber", mostHelpers},
                          {"type", kindOf(job)}});
@@ -429,7 +423,7 @@ class Membership final : public AllianceFeature {
         done.push(request(*ally, job));
         job.helpers->insert(lord.uid);
         ally->tell(MsgType::FAMILY_HELP_HINT,
-                   {{"name", lord.info()["name"]}, {"ptype", kindOf(job)}, {"bid", job.plot}});
+                   {{"name", lord.name}, {"ptype", kindOf(job)}, {"bid", job.plot}});
         ally->shorten(job, int64_t(double(std::max(job.time / part, least)) * (1 + ally->property("help"))));
       }
     lord.tell(MsgType::BULID_HELP_REMOVE, {{"list", done}});
@@ -453,8 +447,8 @@ class Membership final : public AllianceFeature {
     for (const auto& [uid, city] : land_.cities)
       if (city.captor == own.uid)
         list.push(Value::table({{"clv", city.lord->townCentre()["id"]},
-                                {"name", city.lord->info()["name"]},
-                                {"fname", city.lord->info()["familyName"]},
+                                {"name", city.lord->name},
+                                {"fname", city.lord->familyName},
                                 {"landSize", land_.sizeOf(*city.lord)},
                                 {"x", city.tile.x},
                                 {"y", city.tile.y}}));

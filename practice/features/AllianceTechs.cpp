@@ -16,7 +16,7 @@ class AllianceTechs final : public AllianceFeature {
     using enum MsgType;
     lord.takeFromAccount(FAMILY_TECH);
     if (const Value known = lord.takeFromAccount(FAMILY_TECH_GIVEN))
-      lord.info().set("contribution", known["gongxian"]);
+      lord.purse[CONTRIBUTION] = known["gongxian"].toInt();
     on(FAMILY_TECH, [this](const Value&) {
       tellTechs();
       tellStudies();

@@ -68,8 +68,7 @@ void Buildings::found(int64_t culture) {
     lord.buildings[plot] = culture * 10'000 + number;
     lord.workers[plot] = lord.building(plot)["infarmer"].toInt();
   }
-  lord.info().set("country", culture);
-  lord.changed["AUTH_ENTRY_GAME"] = Value::table({{"value", culture}});
+  lord.country = culture;
   lord.tell(AUTH_ENTRY_GAME, {{"uid", lord.uid}, {"value", culture}, {"time", serverNow()}});
 }
 
@@ -112,7 +111,7 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
   if (!def || !lord.meets(def["buildLevel"]) || (isNew && !lord.meets(def["openLevel"])))
     return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
   if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
-  if (isNew && (def["countryId"].toInt() != lord.info()["country"].toInt(1) || !isPlotFor(def, plot)))
+  if (isNew && (def["countryId"].toInt() != lord.country || !isPlotFor(def, plot)))
     return lord.refuse("BUILDING_NOT_MATCH");
   if (isNew == lord.buildings.contains(plot) || (isNew && std::ranges::count_if(lord.buildings, isSame) >=
                                                               allowed(def["type"].text(), lord.townCentre())))

@@ -23,7 +23,7 @@ class Campaign final : public Feature {
 
  private:
   int64_t mapId() const {
-    const std::string order = row("country", lord.info()["country"].toInt(1))["miniGameMapOrder"].toText();
+    const std::string order = row("country", lord.country)["miniGameMapOrder"].toText();
     return Value(std::string_view(order).substr(size_t(2 * finished_), 1)).toInt(1);  // "4,3,5,1,2,6"
   }
   /// The town centre opens them.
@@ -36,7 +36,7 @@ class Campaign final : public Feature {
   /// Whoever begins has the land of his own culture; then comes what lies beside his.
   bool isWithinReach(int64_t stage) const {
     const Value& land = row("mini_game_map", stage);
-    const int64_t country = lord.info()["country"].toInt(1);
+    const int64_t country = lord.country;
     if (land["mapId"].toInt() != mapId()) return false;
     if (won_.empty())
       return std::ranges::count(contentsOf(land["areaAscription"]), std::pair(country, country));

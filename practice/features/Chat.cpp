@@ -41,20 +41,19 @@ class Chat final : public Feature {
   enum Room : int64_t { ofCamps = -2, ofServers, ofAll };
   void say(MsgType channel, const Value& text) {
     const bool toAllies = channel == MsgType::FAMLIY_CHAT_INFO;
-    const Value& own = lord.info();
     if (toAllies && !allianceOf(lord)) return lord.refuse("NOT_FAMILY_CHAT");
     constexpr int64_t pause = 9'000;  // clients wait ten seconds, by their own clocks
     int64_t& last = saidAt_[channel];
     if (!toAllies && serverNow() < last + pause) return lord.refuse("TALK_TOO_MUCH");
     last = serverNow();
     const Value said = Value::table({{"uid", lord.uid},
-                                     {"name", own["name"]},
-                                     {"familyName", own["familyName"]},
-                                     {"shorName", own["shorName"]},
-                                     {"degree", own["familyDegree"]},
-                                     {"head", own["head"]},
-                                     {"fightNum", own["fightPower"]},
-                                     {"nationIcon", own["country"]},
+                                     {"name", lord.name},
+                                     {"familyName", lord.familyName},
+                                     {"shorName", lord.shorName},
+                                     {"degree", lord.familyDegree},
+                                     {"head", lord.head},
+                                     {"fightNum", lord.fightPower},
+                                     {"nationIcon", lord.country},
                                      {"content", Value::list({text})},
                                      {"date", serverNow()}});
     constexpr size_t most = 30;
@@ -73,12 +72,11 @@ class Chat final : public Feature {
     constexpr int64_t gems[] = {10, 20, 50};
     if (kind < 1 || kind > std::ssize(gems)) return lord.refuse("UNKNOWN_DEFTYPE");
     if (!lord.pay({{GEMS, gems[kind - 1]}})) return;
-    const Value& own = lord.info();
     lord.world.tell(MsgType::CROSS_CHAT_TRUMPET, Value::table({{"uid", lord.uid},
-                                                               {"nm", own["name"]},
-                                                               {"fsn", own["familyName"]},
-                                                               {"shorName", own["shorName"]},
-                                                               {"deg", own["familyDegree"]},
+                                                               {"nm", lord.name},
+                                                               {"fsn", lord.familyName},
+                                                               {"shorName", lord.shorName},
+                                                               {"deg", lord.familyDegree},
                                                                {"sn", "S" + std::to_string(lord.world.sid)},
                                                                {"tp", kind},
                                                                {"ct", text},

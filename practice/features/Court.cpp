@@ -63,9 +63,8 @@ class Court final : public Feature {
     const auto tribute = std::exchange(tribute_, {});
     if (!kingdom_.king()) return;
     for (size_t i = 0; i < tribute.size(); ++i) kingdom_.stock[i] += tribute[i];
-    const Value &own = lord.info(), &victim = lord.world.lord(deed.what)->info();
-    note(fmt::format("2002,{},{},{},{}", own["name"].toText(), own["familyName"].toText(),
-                     victim["name"].toText(), victim["familyName"].toText()),
+    const Lord& victim = *lord.world.lord(deed.what);
+    note(fmt::format("2002,{},{},{},{}", lord.name, lord.familyName, victim.name, victim.familyName),
          tribute);
   }
 
@@ -85,10 +84,10 @@ class Court final : public Feature {
     for (const auto& [office, one] : kingdom_.officers)
       list.push(Value::table({{"degree", office},
                               {"uid", one->uid},
-                              {"name", one->info()["name"]},
-                              {"shortName", one->info()["shorName"]},
-                              {"fightPower", one->info()["fightPower"]},
-                              {"wigth", one->info()["level"]}}));
+                              {"name", one->name},
+                              {"shortName", one->shorName},
+                              {"fightPower", one->fightPower},
+                              {"wigth", one->level}}));
     return list;
   }
   Value court() const {
@@ -166,7 +165,7 @@ class Court final : public Feature {
     }
     lord.give({{CONTRIBUTION, worth["playerCon"].toInt() * count}});
     lord.hear({MsgType::FAMILY_TECH, Value::table()});  // which tells what he has of that
-    note(fmt::format("2001,{},{} x {}", lord.info()["name"].toText(), count, nameOf("etc", defId)), income);
+    note(fmt::format("2001,{},{} x {}", lord.name, count, nameOf("etc", defId)), income);
     tellDonations();
     tell(TREASURY);
   }
@@ -182,9 +181,7 @@ class Court final : public Feature {
     }
     for (size_t i = 0; i < amounts.size(); ++i) kingdom_.stock[i] -= amounts[i];
     one->give(gift);
-    note(fmt::format("2004,{},{},{}", lord.info()["name"].toText(), one->info()["name"].toText(),
-                     one->info()["familyName"].toText()),
-         amounts);
+    note(fmt::format("2004,{},{},{}", lord.name, one->name, one->familyName), amounts);
     lord.tell(MsgType::KINGDOM_GIVEN_ITEM, treasury());
   }
 
@@ -214,8 +211,8 @@ class Court final : public Feature {
     if (const auto known = kingdom_.published.find(id);
         known != kingdom_.published.end() && serverNow() < known->second + 1000 * policy["coldtime"].toInt())
       return lord.refuse("POLICY_IS_COLDING");
-    const std::string what = fmt::format("{},{},{}", nameOf("kingdom_officer", office),
-                                         lord.info()["name"].toText(), nameOf("kingdom_policy", id));
+    const std::string what =
+        fmt::format("{},{},{}", nameOf("kingdom_officer", office), lord.name, nameOf("kingdom_policy", id));
     const int64_t lasts = 1000 * buffOf(id)["duration"].toInt();
     if (forGems) {
       if (!lord.pay({{GEMS, policy["gem"].toInt()}})) return;

@@ -92,7 +92,6 @@ class Fields final : public Feature {
 
 /// Workers, stores and output are told together.
 void Fields::recounted() {
-  lord.info().set("farmer", lord.property("farmer"));
   Value city =
       Value::table({{"farmer", lord.property("farmer")}, {"workFarmer", lord.property("workFarmer")}});
   for (const char* name : {"maxFood", "maxWood", "maxStone", "maxGold"}) city.set(name, int64_t(store(name)));

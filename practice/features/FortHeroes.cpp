@@ -132,8 +132,8 @@ class FortHeroes final : public Feature {
     const Trial& trial = trials_[fort];
     Value list = Value::list(), own;
     for (const auto& [one, done] : trial.ranks()) {
-      const Value entry = Value::table(
-          {{"rk", std::ssize(list.items()) + 1}, {"nm", one->info()["name"]}, {"ht", trial.share(done)}});
+      const Value entry =
+          Value::table({{"rk", std::ssize(list.items()) + 1}, {"nm", one->name}, {"ht", trial.share(done)}});
       if (one == &lord) own = entry;
       list.push(entry);
     }
@@ -154,8 +154,8 @@ class FortHeroes final : public Feature {
       if (trial.hero != hero || trial.runs() || trial.damage.empty()) continue;
       Value players = Value::list();
       for (const auto& [one, done] : trial.ranks())
-        players.push(fmt::format("{},{},{},{},{}", one->uid, one->info()["name"].toText(),
-                                 one->info()["level"].toInt(1), trial.share(done), done / 1000));
+        players.push(
+            fmt::format("{},{},{},{},{}", one->uid, one->name, one->level, trial.share(done), done / 1000));
       last = Value::table(
           {{"id", trial.id}, {"tm", trial.until / 1000}, {"kn", trial.beaten()}, {"dt", players}});
     }

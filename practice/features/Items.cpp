@@ -136,6 +136,7 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
   const std::string text = item["useEffect"].toText();
   if (const int64_t resource = resourceOf(defId)) {
     lord.give({{resource, effect}});
+    if (useType >= sealedGold) lord.hide(resource, lord.vaults[resource] + effect);
     return {{resource, effect}};
   }
   switch (useType) {

@@ -140,7 +140,7 @@ class MarchOrders final : public Feature {
                                            {"army", pairsOf(march.army)},
                                            {"source", pairsOf(march.sent)},
                                            {"desable", pairsOf(lost)},
-                                           {"name", march.lord->info()["name"]},
+                                           {"name", march.lord->name},
                                            {"flag", c["flag"]},
                                            {"index", 1},
                                            {"x", march.to.x},

@@ -18,6 +18,11 @@ Value idsOf(const char* kind, int64_t upTo) {
 class Profile final : public Feature {
  public:
   explicit Profile(Lord& owner) : Feature(owner) {
+    on(MsgType::ROLE_INFO, [this](const Value& c) {
+      lord.signIn();
+      lord.tell(MsgType::ROLE_INFO, with(lord.told(), {{"opt", c["opt"]}}));
+    });
+    on(MsgType::ROLE_DATELINE_DATA, [this](const Value&) { lord.signIn(); });
     on(MsgType::LORD_RENAME, [this](const Value& c) { rename(c["name"].toText()); });
     on(MsgType::GET_HEAD_LIST, [this](const Value&) {
       lord.tell(MsgType::GET_HEAD_LIST, {{"list", idsOf("role_head", 9)}});
@@ -25,21 +30,21 @@ class Profile final : public Feature {
     on(MsgType::GET_LORD_IMAGE_LIST, [this](const Value&) {
       lord.tell(MsgType::GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", 5)}});
     });
-    for (const auto& [order, field] :
-         {std::pair{MsgType::CHANGE_HEAD, "head"}, {MsgType::CHANGE_LORD_IMAGE, "image"}})
-      on(order, [this, order, field](const Value& c) {
-        lord.info().set(field, c["id"]);
+    for (const auto& [order, picture] :
+         {std::pair{MsgType::CHANGE_HEAD, &Role::head}, {MsgType::CHANGE_LORD_IMAGE, &Role::image}})
+      on(order, [this, order, picture](const Value& c) {
+        lord.*picture = c["id"].toInt();
         lord.tell(order, c);
       });
     on(MsgType::SHOW_VIP_MSG, [this](const Value& c) {
-      lord.info().set("showVip", c["show"]);
+      lord.showVip = c["show"].toBool();
       lord.tell(MsgType::SHOW_VIP_MSG, c);
     });
 
     on(MsgType::MSG_TITLE_LIST, [this](const Value&) { tellTitles(); });
     on(MsgType::UPDATE_ROLE_TITLE, [this](const Value& c) {
       if (!std::ranges::count(titles(), c["title"].toInt())) return lord.refuse("CANT_EQUIP");
-      lord.info().set("title", c["title"]);
+      lord.title = c["title"].toInt();
       lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
       lord.recount();
     });
@@ -65,8 +70,8 @@ class Profile final : public Feature {
   }
   /// His level and his title.
   void grant(Bonuses& grant) const override {
-    grant.addAll(row("level", lord.info()["level"].toInt(1))["ext"]);
-    grant.addAll(row("role_title", lord.info()["title"].toInt())["property"]);
+    grant.addAll(row("level", lord.level)["ext"]);
+    grant.addAll(row("role_title", lord.title)["property"]);
   }
 
  private:
@@ -75,14 +80,14 @@ class Profile final : public Feature {
     const auto refuse = [&](int64_t why) { lord.tell(MsgType::LORD_RENAME, {{"alertId", why}}); };
     if (!isName(name)) return refuse(bad);
     if (lord.world.lordNamed(name)) return refuse(taken);
-    if (lord.info()["updateName"].toInt(1) != 1) {
+    if (!lord.updateName) {
       const std::pair price = lord.owned(ITEM_RENAME) ? std::pair(int64_t(ITEM_RENAME), card)
                                                       : std::pair(int64_t(PAID_GEMS), gems);
       if (lord.owned(price.first) < price.second) return refuse(poor);
       lord.give({{price.first, -price.second}});
     }
-    lord.info().set("name", name);
-    lord.info().set("updateName", 0);
+    lord.name = name;
+    lord.updateName = false;
     lord.tell(MsgType::LORD_RENAME, {{"name", true}, {"updateName", 0}});
   }
 
@@ -93,19 +98,17 @@ class Profile final : public Feature {
   }
   int64_t looks(int64_t type) const {
     int64_t sum = 0;
-    for (const auto& [id, look] : lord.changed["looks"].fields())
-      sum += row("city_skin", Value(id).toInt())["type"].toInt() == type;
+    for (const auto& [skin, look] : lord.looks) sum += row("city_skin", skin)["type"].toInt() == type;
     return sum;
   }
   /// As role_title describes them: one for each ten levels, and what deeds have won.
   std::vector<int64_t> titles() const {
     enum Look { ofCity = 1, companion = 3, rider };
-    const int64_t level = lord.info()["level"].toInt(1);
-    const bool isWon[] = {level >= 10,
-                          level >= 20,
-                          level >= 30,
-                          level >= 40,
-                          level >= 50,
+    const bool isWon[] = {lord.level >= 10,
+                          lord.level >= 20,
+                          lord.level >= 30,
+                          lord.level >= 40,
+                          lord.level >= 50,
                           done(Deed::rallied, TROOP_STATE_RALLY_WAIT_3).times > 0,
                           lord.world.part<Land>().sizeOf(lord) >= 50,
                           done(Deed::marched, TROOP_STATE_REINFORCE).times >= 100,
@@ -127,8 +130,8 @@ class Profile final : public Feature {
   }
 
   void rewardBinding() {
-    if (!isBound_ || lord.info()["bindingReward"].toBool()) return lord.refuse("ITEM_NOT_FOUND");
-    lord.info().set("bindingReward", true);
+    if (!isBound_ || lord.bindingReward) return lord.refuse("ITEM_NOT_FOUND");
+    lord.bindingReward = true;
     lord.give({{GEMS, 500}});
     lord.tell(MsgType::ROLE_BINDING_GET_AWARD, {{"bindingReward", true}});
   }

@@ -54,7 +54,7 @@ class Rallies final : public Feature {
                          {"status", march.status},
                          {"counttime", waits ? 0 : march.left()},
                          {"army", pairsOf(march.army)},
-                         {"name", march.lord->info()["name"]},
+                         {"name", march.lord->name},
                          {"shipId", 0}});
   }
   /// What a rally goes to: a city, or a monster.
@@ -79,7 +79,7 @@ class Rallies final : public Feature {
       Value names = Value::list();
       bool joined = false;
       for (const March* march : marches_.team(id)) {
-        names.push(march->lord->info()["name"]);
+        names.push(march->lord->name);
         joined |= march->lord == &lord;
       }
       const Value aim = aimOf(rally);
@@ -96,8 +96,8 @@ class Rallies final : public Feature {
                               {"y", rally.to.y},
                               {"tp", aim["tp"]},
                               {"isJoin", joined},
-                              {"attacker", Value::table({{"family", rally.lord->info()["shorName"]},
-                                                         {"leader", rally.lord->info()["name"]},
+                              {"attacker", Value::table({{"family", rally.lord->shorName},
+                                                         {"leader", rally.lord->name},
                                                          {"player", names.size()},
                                                          {"playerMaxNum", Marches::mostLords},
                                                          {"playerList", names},
@@ -131,8 +131,8 @@ class Rallies final : public Feature {
                                            {"y", rally.to.y},
                                            {"ox", rally.from.x},
                                            {"oy", rally.from.y},
-                                           {"familyName", rally.lord->info()["familyName"]},
-                                           {"leaderName", rally.lord->info()["name"]},
+                                           {"familyName", rally.lord->familyName},
+                                           {"leaderName", rally.lord->name},
                                            {"soliderNum", sizeOf(members)},
                                            {"maxSoliderNum", roomOf(*rally.lord)},
                                            {"playerNum", members.size()},

@@ -36,7 +36,7 @@ class Research final : public Feature {
     const auto all = rows("tech_update").items();
     const auto first = std::ranges::find_if(all, [&](const Value& one) {
       return one["techid"].toInt() == tech && one["level"].toInt() == 1 &&
-             one["countryId"].toInt() == lord.info()["country"].toInt();
+             one["countryId"].toInt() == lord.country;
     });
     return first == all.end() ? none : *first;
   }

@@ -122,8 +122,7 @@ class ShipDuels final : public Feature {
   Captain captainAt(int64_t place) const {
     const auto known = harbour_.places.find(place);
     if (known != harbour_.places.end() && !known->second->warships.empty())
-      return {known->second->info()["name"].toText(),
-              known->second->warships.rbegin()->second["defId"].toInt()};
+      return {known->second->name, known->second->warships.rbegin()->second["defId"].toInt()};
     const int64_t type = 1 + place % 4, level = std::clamp<int64_t>(16 - place / 6, 1, 16);
     return {captains[size_t(place) % std::size(captains)], type * 100 + level};
   }
@@ -239,7 +238,7 @@ class ShipDuels final : public Feature {
       harbour_.places[place] = &lord;
       if (beaten) harbour_.places[before] = beaten.mapped();
     }
-    const Value own = lord.info()["name"];
+    const Value own = lord.name;
     lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, {{"atkShipId", ship},
                                                    {"defShipId", captain.defId},
                                                    {"atkName", own},
@@ -249,9 +248,9 @@ class ShipDuels final : public Feature {
                                                    {"deltaR", before - after},
                                                    {"isWin", isWon}});
     const Value content = Value::table({{"attacker", own},
-                                        {"alv", lord.info()["level"].toInt(1)},
-                                        {"atkHead", lord.info()["head"].toInt(1)},
-                                        {"atkCountry", lord.info()["country"].toInt(1)},
+                                        {"alv", lord.level},
+                                        {"atkHead", lord.head},
+                                        {"atkCountry", lord.country},
                                         {"defender", captain.name},
                                         {"rType", 1},
                                         {"win", int(isWon)}});

@@ -172,8 +172,8 @@ class CrossEvents final : public Feature {
       Value list = Value::list();
       const std::string& server = land_.sides[0].name;
       for (const auto& [one, points] : lord.world.part<Scores>().ranked(StrangeLand::ranking, land_.begins))
-        list.push(Value::table({{"item", Value::list({one->uid, points, one->info()["name"], one->world.sid,
-                                                      server, one->info()["level"]})}}));
+        list.push(Value::table(
+            {{"item", Value::list({one->uid, points, one->name, one->world.sid, server, one->level})}}));
       lord.tell(CROSS_SEVER_SCORE_RANK, {{"list", list}});
     });
 
@@ -268,9 +268,8 @@ class CrossEvents final : public Feature {
     }
     Value list = Value::list();
     for (const auto& [one, points] : sorted(all))
-      list.push(
-          Value::table({{"uid", one->uid},
-                        {"item", Value::list({one->info()["name"], flags_.camps[camp].name, points})}}));
+      list.push(Value::table(
+          {{"uid", one->uid}, {"item", Value::list({one->name, flags_.camps[camp].name, points})}}));
     lord.tell(answer, {{"title", "tid47082"}, {"list", list}});
   }
   /// For camps and lords by their places, and for points.
@@ -290,7 +289,7 @@ class CrossEvents final : public Feature {
 
   // ---- there
   void visit() {
-    const int64_t event = lord.changed["journey"]["event"].toInt(StrangeLand::battleOfServers);
+    const int64_t event = lord.noted["event"].toInt(StrangeLand::battleOfServers);
     if (event == StrangeLand::flags && !flags_.isOpenTo(lord))
       return lord.tell(MsgType::CROSS_SEVER_SHUT_DOWN);
     land_.visitors[&lord] = event;
@@ -313,11 +312,10 @@ class CrossEvents final : public Feature {
   void tellMarks(const Lord& reader) const {
     Value list = Value::list();
     for (const auto& [one, mark] : land_.marks) {
-      const Value& own = one->changed.at("ROLE_INFO");
       list.push(Value::table({{"x", mark["x"]},
                               {"y", mark["y"]},
-                              {"familyName", own["shorName"]},
-                              {"playerName", own["name"]},
+                              {"familyName", one->shorName},
+                              {"playerName", one->name},
                               {"txt", mark["content"]},
                               {"mine", one == &reader}}));
     }

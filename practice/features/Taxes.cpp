@@ -1,5 +1,6 @@
 // Taxes, which a lord collects a few times a day, and what his lands bring him.
 #include "practice/Feature.h"
+#include "practice/Land.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ class Taxes final : public Feature {
   int64_t atOnce() const { return std::min(lord.vigour / price, left()); }
 
   // ---- the influence of his lands: a level for every five, and a gift that grows for eight hours
-  int64_t lands() const { return lord.info()["lansize"].toInt(); }
+  int64_t lands() const { return lord.world.part<Land>().sizeOf(lord); }
   int64_t influence() const { return lands() / aLevel; }
   int64_t filled() const { return std::min((serverNow() - since_) / 1000, most); }
 

@@ -60,7 +60,7 @@ class Map final : public Feature {
     });
     on(FAMILY_MARK_ADD, [this](const Value& c) {
       if (!allianceOf(lord)) return lord.refuse("FAMILY_NOT_IN");
-      allianceMarks()[tileOf(c)] = with(c.copy(), {{"markerName", lord.info()["name"]}, {"read", 1}});
+      allianceMarks()[tileOf(c)] = with(c.copy(), {{"markerName", lord.name}, {"read", 1}});
       lord.tell(FAMILY_MARK_ADD);
       tellMarks(WORLD_MARK_LIST);
     });
@@ -72,13 +72,13 @@ class Map final : public Feature {
     // ---- the shield, which rests for as long as it has been up
     on(ROLE_PROTECTED_INFO, [this](const Value&) { tellShield(ROLE_PROTECTED_INFO); });
     on(ROLE_PROTECTED, [this](const Value&) {
-      if (city().shield == City::resting && city().shieldUntil > serverNow())
-        return lord.refuse("PROTECTED_LAND_TIME");
-      setShield(ROLE_PROTECTED, City::raised, shielded);
+      if (city().shieldNow() == City::resting) return lord.refuse("PROTECTED_LAND_TIME");
+      setShield(ROLE_PROTECTED, City::raised, City::shielded);
     });
     on(ROLE_CANCEL_PROTECTED, [this](const Value&) {
-      const bool wasRaised = city().shield == City::raised;
-      setShield(ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none, wasRaised ? shielded : 0);
+      const bool wasRaised = city().shieldNow() == City::raised;
+      setShield(ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
+                wasRaised ? City::shielded : 0);
     });
     on(ROLE_CLEAN_PROTECTED_COUNTDONW,
        [this](const Value&) { setShield(ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0); });
@@ -92,9 +92,6 @@ class Map final : public Feature {
   }
   void signIn() override {
     isBack_ = true;
-    lord.info().set("protectedType", shield());
-    lord.info().set("protectedTime", leftUntil(city().shieldUntil) / 1000);
-    lord.info().set("lansize", land_.sizeOf(lord));
     tellMoveOffer();
     tellRuneLevel();
   }
@@ -106,19 +103,9 @@ class Map final : public Feature {
     if (runeLevel()) lord.tell(MsgType::MSG_RUNE_UPDATE_GUARD_LEVEL, {{"lv", runeLevel()}});
   }
 
-  static constexpr int64_t shielded = 9 * hour;
-  /// A shield that has run out rests.
-  City& city() {
-    City& own = land_.cities.at(lord.uid);
-    if (own.shield == City::raised && own.shieldUntil <= serverNow()) {
-      own.shield = City::resting;
-      own.shieldUntil += shielded;
-    }
-    return own;
-  }
-  int64_t shield() { return city().shieldUntil > serverNow() ? city().shield : City::none; }
+  City& city() { return land_.cities.at(lord.uid); }
   void tellShield(MsgType type) {
-    lord.tell(type, {{"ptype", shield()}, {"time", leftUntil(city().shieldUntil) / 1000}});
+    lord.tell(type, {{"ptype", city().shieldNow()}, {"time", city().shieldLeft() / 1000}});
   }
   void setShield(MsgType type, City::Shield shield, int64_t time) {
     City& own = city();
@@ -216,7 +203,7 @@ class Map final : public Feature {
         const Value& monster = row("boss_data", guest.monster);
         const int64_t ofMonster = monster["level"].toInt();
         const bool isGuardian = monster["type"].toInt() == guardians,
-                   fits = isGuardian || ofMonster <= 1 + lord.info()["level"].toInt() / 5;
+                   fits = isGuardian || ofMonster <= 1 + lord.level / 5;
         return kind == (isGuardian ? guardians : monsters) && fits
                    ? entry(monster, monster["level"].toInt(), guest.army())
                    : Value();
@@ -273,11 +260,11 @@ class Map final : public Feature {
 
   // ---- the lord's own city
   void moveCity(Tile to) {
-    const int64_t moves = std::max<int64_t>(lord.info()["moveCity"].toInt(2), 1);
+    const int64_t moves = lord.moveCity;
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
     if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
     if (moves > 1 && !lord.payEither({ITEM_MOVE_CITY, 1}, {GEMS, (moves - 1) * 500})) return;
-    lord.info().set("moveCity", moves + 1);
+    lord.moveCity = moves + 1;
     lord.tell(MsgType::WORLD_MAP_MOVE_CITY, {{"moveCity", moves + 1}});
     land_.settle(lord, to);
   }
@@ -302,7 +289,7 @@ class Map final : public Feature {
   void tellMoveOffer() const {
     if (allianceOf(lord) && leftUntil(moveUntil_))
       lord.tell(MsgType::MSG_FAMILY_CITY_MOVE_NOTICE,
-                {{"familyName", lord.info()["familyName"]}, {"countdown", leftUntil(moveUntil_)}});
+                {{"familyName", lord.familyName}, {"countdown", leftUntil(moveUntil_)}});
   }
   void moveToAllies() {
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
@@ -312,7 +299,7 @@ class Map final : public Feature {
       land_.settle(lord, land_.siteNear(*there));
     }
     lord.tell(MsgType::ROLE_FAMILY_MOVE_CITY,
-              {{"familyName", lord.info()["familyName"]}, {"reward", false}, {"move", bool(there)}});
+              {{"familyName", lord.familyName}, {"reward", false}, {"move", bool(there)}});
   }
 
   using Marks = std::map<Tile, Value, ByPlace>;

@@ -55,8 +55,7 @@ struct Player {
                    {"items used", lord.done(Deed::used).count},
                    {"points of the wheel", pointsFor(lord, SHOP_TURNPLATE)},
                    {"points of the mines", pointsFor(lord, SHOP_DIGORE)}};
-    for (const char* name : {"gem", "paygem", "power", "contribution", "food", "wood", "stone", "gold"})
-      all[name] = lord.info()[name].toInt();
+    for (const auto& [id, amount] : lord.purse) all[std::string(purseName(id))] = amount;
     for (const auto& [uid, thing] : things) all[thing.first] += thing.second;
     for (const auto& [id, count] : lord.soldiers) all["soldier " + std::to_string(id)] += count;
     for (const March* march : lord.world.part<Marches>().of(lord))

@@ -248,7 +248,7 @@ int64_t Arena::endOf(int64_t stage) const {
 }
 
 Player Arena::self() const {
-  Player self{lord.uid, lord.info()["name"].toText(), {}, true};
+  Player self{lord.uid, lord.name, {}, true};
   for (const auto& [line, saved] : lines_)
     for (const auto& [soldier, count] : amountsFrom(saved["army"])) self.lines[size_t(line)][soldier] = count;
   return self;
@@ -355,7 +355,7 @@ Value Arena::matchOf(const Match& match, const Progress& now) const {
     const Value values[] = {player.id,
                             player.name,
                             servers[player.isLord ? 0 : 1 + size_t(look) % 3].name,
-                            player.isLord ? lord.info()["familyName"] : Value(""),
+                            player.isLord ? lord.familyName : Value(""),
                             player.power(),
                             10130 - look * 4,
                             look < 4 && !player.isLord ? 110 + look * 10 : 0,

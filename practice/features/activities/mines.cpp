@@ -112,7 +112,7 @@ class Mines final : public Activity {
           continue;
         }
         Lord& digger = *neighbours[size_t(next) % neighbours.size()];
-        diggers.push_back({digger.uid, digger.info()["name"].toText(), army});
+        diggers.push_back({digger.uid, digger.name, army});
         lord.world.part<Scores>().add(merits, begin_, digger, 100 + 50 * i);
       }
     constexpr size_t taken = 7;
@@ -277,7 +277,7 @@ class Mines final : public Activity {
     Party& party = parties_.at(number);
     if (!fights() || isOwn(party.mine) || (isHostile(party.mine) && !conquer(party))) return callBack(number);
     auto& diggers = diggers_[size_t(party.mine)];
-    diggers.insert(diggers.begin(), {lord.uid, lord.info()["name"].toText(), {}});
+    diggers.insert(diggers.begin(), {lord.uid, lord.name, {}});
     set(party, digs, leftUntil(begin_ + war), &Mines::callBack);
     showPage();
   }

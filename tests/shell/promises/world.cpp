@@ -96,7 +96,7 @@ TEST_F(PromiseTest, ofProtection) {
   const City& city = world.part<Land>().cities.at(lord.uid);
   const auto lasts = [&](std::string_view name, double said, bool isSafe) {
     EXPECT_EQ(city.isProtected(), isSafe) << name;
-    compare(name, {{}, said}, {{}, std::ceil(double(city.shieldUntil - me::nowMs()) / 1000)});
+    compare(name, {{}, said}, {{}, std::ceil(double(city.shieldLeft() - me::nowMs() + serverNow()) / 1000)});
     pass(said + 1, true);
     sendCommand(build::ROLE_PROTECTED_INFO());
     play();
