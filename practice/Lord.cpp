@@ -52,7 +52,8 @@ void Lord::enter() {
   if (!features_.empty()) return;
   if (grown_) account_ = richAccount();
   while (const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM))
-    for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
+    for (const Value& one : items["list"].items())
+      backpack_[one["uid"].toInt()] = {one["defId"].toInt(), one["count"].toInt(), one["redPoint"].toBool()};
   for (MsgType own : {MsgType::AUTH_ENTRY_GAME, MsgType::ROLE_INFO}) takeFromAccount(own);
   for (MakeFeature make : featureMakers()) {
     features_.push_back(make(*this));
@@ -70,7 +71,6 @@ void Lord::enter() {
 void Lord::keep(Memory& memory) {
   const auto keepOwn = [&] {
     memory("role", static_cast<Role&>(*this))("noted", noted)("deeds", deeds)("backpack", backpack_);
-    memory("places", places);
     memory("soldiers", soldiers)("wounded", wounded)("dead", dead)("warships", warships)("vigour", vigour);
     memory("buildings", buildings)("workers", workers)("token", token)("heardAt", heardAt_);
   };
@@ -174,7 +174,9 @@ void Lord::signIn() {
   for (const auto& feature : features_) feature->signIn();
   tellProperties();
   for (const Message& message : account_) tell(message.t, message.c);
-  tell(MsgType::ROLE_BACKPACK_ITEM, {{"list", listOf(std::views::values(backpack_))}});
+  Value items = Value::list();
+  for (const auto& [uid, stack] : backpack_) items.push(stack.told(uid));
+  tell(MsgType::ROLE_BACKPACK_ITEM, {{"list", items}});
 }
 
 // ---------------------------------------------------------------- goods
@@ -182,14 +184,14 @@ void Lord::signIn() {
 int64_t Lord::owned(int64_t id) const {
   if (const auto known = purse.find(id); known != purse.end()) return known->second;
   int64_t count = 0;
-  for (const auto& [uid, item] : backpack_)
-    if (item["defId"].toInt() == id) count += item["count"].toInt();
+  for (const auto& [uid, stack] : backpack_)
+    if (stack.defId == id) count += stack.count;
   return count;
 }
 
 int64_t Lord::itemAt(int64_t uid) const {
   const auto known = backpack_.find(uid);
-  return known == backpack_.end() ? 0 : known->second["defId"].toInt();
+  return known == backpack_.end() ? 0 : known->second.defId;
 }
 
 bool Lord::pay(const Amounts& price) {
@@ -285,21 +287,23 @@ void Lord::recover() {
          }});
 }
 
+Value Lord::Stack::told(int64_t uid) const {
+  return Value::table({{"uid", uid}, {"defId", defId}, {"count", count}, {"redPoint", redPoint}});
+}
+
 void Lord::addItems(int64_t defId, int64_t count, int64_t process) {
-  const auto known =
-      std::ranges::find(backpack_, defId, [](const auto& one) { return one.second["defId"].toInt(); });
+  const auto known = std::ranges::find(backpack_, defId, [](const auto& one) { return one.second.defId; });
   const bool fresh = known == backpack_.end();
   const int64_t uid = fresh ? (backpack_.empty() ? 1 : backpack_.rbegin()->first + 1) : known->first;
-  const int64_t left = (fresh ? 0 : known->second["count"].toInt()) + count;
-  if (left <= 0) {
+  Stack& stack = backpack_[uid];
+  stack.defId = defId;
+  stack.count += count;
+  if (stack.count <= 0) {
     backpack_.erase(uid);
-    return tell(MsgType::ROLE_BACKPACK_ITEM_REMOVE, Value::table({{"uid", uid}}));
+    return tell(MsgType::ROLE_BACKPACK_ITEM_REMOVE, {{"uid", uid}});
   }
-  Value item = fresh ? Value::table({{"uid", uid}, {"defId", defId}}) : known->second.copy();
-  item.set("count", left);
-  backpack_[uid] = item;
   tell(fresh ? MsgType::ROLE_BACKPACK_ITEM_ADD : MsgType::ROLE_BACKPACK_ITEM_CHANGE,
-       Value::table({{"processValue", process}, {"iteminfo", item}}));
+       {{"processValue", process}, {"iteminfo", stack.told(uid)}});
 }
 
 void Lord::addExperience(int64_t amount, int64_t process) {
@@ -326,7 +330,7 @@ void Lord::addSoldiers(int64_t defId, int64_t count) {
 int64_t Lord::idleWorkers() const {
   auto idle = int64_t(property("farmer"));
   for (const auto& [place, count] : workers) idle -= count;
-  for (const Job& job : jobs) idle -= job.content["farmer"].toInt();  // on building sites
+  for (const Job& job : jobs) idle -= job.builders;  // on building sites
   return idle;
 }
 

@@ -28,8 +28,8 @@ double shipBonus(const March& march, std::string_view name) {
   const auto ship = march.lord->warships.find(march.ship);
   if (ship == march.lord->warships.end()) return 0;
   double sum = 0;
-  for (const Value& tech : ship->second["tech"].items())
-    if (const Value& level = row("ship_tech", tech["defId"].toInt()); level["exttype"].text() == name)
+  for (const Warship::Lesson& tech : ship->second.tech)
+    if (const Value& level = row("ship_tech", tech.defId); level["exttype"].text() == name)
       sum += level["ext"].toNumber();
   return sum;
 }

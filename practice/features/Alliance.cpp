@@ -393,8 +393,7 @@ class Membership final : public AllianceFeature {
   static Value request(Lord& one, const Lord::Job& job) {
     return Value::table({{"uid", job.plot},
                          {"bid", job.plot},
-                         {"defId", kindOf(job) == research ? job.content["techDefId"]
-                                                           : row("building", one.buildings[job.plot])["id"]},
+                         {"defId", kindOf(job) == research ? job.what : one.buildings[job.plot]},
                          {"roleUid", one.uid},
                          {"name", one.name},
                          {"helpNumber", job.helpers->size()},

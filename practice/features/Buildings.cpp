@@ -21,13 +21,14 @@ class Buildings final : public Feature {
       grant.add("fightPower", def["fight"].toNumber());
       if (def["type"].text() == "house") grant.add("farmer", def["out2"].toNumber());
     }
-    for (const Lord::Job& job : lord.jobs) grant.add("workFarmer", job.content["farmer"].toNumber());
+    for (const Lord::Job& job : lord.jobs) grant.add("workFarmer", double(job.builders));
   }
 
  private:
   void found(int64_t culture);
   /// `begin`: what the order is called.
   void construct(MsgType begin, int64_t plot, int64_t defId, const Value& order);
+  static Value told(const Lord::Job& job);
   void finish(const Lord::Job& job);
   void callOff(int64_t plot);
   static int64_t allowed(std::string_view type, const Value& townCentre);
@@ -76,12 +77,8 @@ void Buildings::signIn() {
   Value standing = Value::list(), jobs = Value::list();
   for (const auto& [plot, defId] : lord.buildings)
     standing.push(Value::table({{"index", plot}, {"defId", defId}, {"farmer", lord.workers[plot]}}));
-  for (const Lord::Job& job : lord.jobs) {
-    if (!job.isSite()) continue;
-    Value entry = job.content.copy();
-    entry.set("countdown", job.left());
-    jobs.push(entry);
-  }
+  for (const Lord::Job& job : lord.jobs)
+    if (job.isSite()) jobs.push(with(told(job), {{"countdown", job.left()}}));
   lord.tell(CITY_BUILDING_INIT, {{"list", standing}});
   lord.tell(CITY_BUILDING_DATE_LINE, {{"list", jobs}});
 }
@@ -126,35 +123,34 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
   if (atOnce ? !lord.payAtOnce(costOf(def), PRICE_BUILD_TIME, paid) : !lord.pay(costOf(def))) return;
   const auto seconds = [&def, faster](double workers) { return secondsToBuild(def, workers, faster); };
   const int64_t time = atOnce ? 0 : int64_t(1000 * seconds(double(builders)));
-  Value content = Value::table({{"index", plot}, {"defId", defId}, {"farmer", builders}});
-  if (begin == WONDER_CHANGE) content.set("newDefId", std::to_string(defId));
-  Value begun = content.copy();
-  begun.set("countdown", time);
-  if (atOnce) begun.set("quick", 1);
-  lord.tell(begin, begun);
-  lord.begin({.end = isNew                            ? CITY_BUILDING_STRUCT_FINISH
-                     : begin == CITY_BUILDING_UPLEVEL ? CITY_BUILDING_UPLEVEL_FINISH
-                                                      : WONDER_CHANGE_FINISH,
-              .plot = plot,
-              .time = time,
-              .content = content,
-              .done = [this](const Lord::Job& job) { finish(job); },
-              .seconds = seconds,
-              .calledOff = [this, &def](const Lord::Job&) { lord.give(costOf(def)); }});
+  const Lord::Job job{.end = isNew                            ? CITY_BUILDING_STRUCT_FINISH
+                             : begin == CITY_BUILDING_UPLEVEL ? CITY_BUILDING_UPLEVEL_FINISH
+                                                              : WONDER_CHANGE_FINISH,
+                      .plot = plot,
+                      .time = time,
+                      .what = defId,
+                      .builders = builders,
+                      .done = [this](const Lord::Job& job) { finish(job); },
+                      .seconds = seconds,
+                      .calledOff = [this, &def](const Lord::Job&) { lord.give(costOf(def)); }};
+  lord.tell(begin, with(told(job), {{"countdown", time}, {"quick", int(atOnce)}}));
+  lord.begin(job);
   lord.recount();
+}
+
+Value Buildings::told(const Lord::Job& job) {
+  const Value site = Value::table({{"index", job.plot}, {"defId", job.what}, {"farmer", job.builders}});
+  return job.end == WONDER_CHANGE_FINISH ? with(site, {{"newDefId", std::to_string(job.what)}}) : site;
 }
 
 void Buildings::finish(const Lord::Job& job) {
   const double before = lord.property("farmer");
-  lord.buildings[job.plot] = job.content["defId"].toInt();
+  lord.buildings[job.plot] = job.what;
   const Value& def = lord.building(job.plot);
   int64_t& workers = lord.workers[job.plot];
   workers = std::max(workers, def["infarmer"].toInt());
   lord.recount(true);
-  Value done = job.content.copy();
-  done.set("farmer", workers);
-  done.set("addFarmer", lord.property("farmer") - before);
-  lord.tell(job.end, done);
+  lord.tell(job.end, with(told(job), {{"farmer", workers}, {"addFarmer", lord.property("farmer") - before}}));
   if (job.end == CITY_BUILDING_STRUCT_FINISH) lord.did({Deed::built, def["id"].toInt()});
   if (job.end != WONDER_CHANGE_FINISH)
     lord.did({.kind = Deed::raised, .what = def["id"].toInt(), .seconds = def["time"].toNumber()});

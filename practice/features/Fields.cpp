@@ -115,8 +115,8 @@ void Fields::moveWorkers(const Value& wanted) {
     Lord::Job* job = lord.jobOn(plot);
     if (job && job->isSite() != site) job = nullptr;
     if (site ? !job : !lord.buildings.contains(plot)) continue;
-    const Value& def = site ? row("building", job->content["defId"].toInt()) : lord.building(plot);
-    const int64_t before = site ? job->content["farmer"].toInt() : lord.workers[plot],
+    const Value& def = site ? row("building", job->what) : lord.building(plot);
+    const int64_t before = site ? job->builders : lord.workers[plot],
                   least = def[site ? "farmer" : "infarmer"].toInt(),
                   most = std::min(def[site ? "maxfarmer" : "inmaxfarmer"].toInt(),
                                   before + std::max<int64_t>(lord.idleWorkers() - crew, 0)),
@@ -126,7 +126,7 @@ void Fields::moveWorkers(const Value& wanted) {
       const double slower = job->seconds ? job->seconds(double(count)) / job->seconds(double(before)) : 1;
       job->until = serverNow() + int64_t(double(job->left()) * slower);
       job->time = std::max<int64_t>(int64_t(double(job->time) * slower), 1);
-      if (site) job->content.set("farmer", count);
+      if (site) job->builders = count;
       entry.set("countdown", job->left());
       entry.set("time", job->time);
       entry.set("pnum", job->content["num"]);

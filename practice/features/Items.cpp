@@ -42,6 +42,7 @@ class Items final : public Feature {
     on(MsgType::ROLE_BACKPACK_USE, [this](const Value& c) { use(c); });
     on(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, [this](const Value& c) { useMany(c); });
     on(MsgType::ROLE_BACKPACK_ITEM_BREAK, [this](const Value& c) { takeApart(c); });
+    on(MsgType::MSG_BAG_ITEM_REDDOT_UPDATE, [this](const Value& c) { lord.lookAt(c["uid"].toInt()); });
     on(MsgType::USE_CITY_BUFF_ITEM, [this](const Value& c) { beginBuff(c["id"].toInt()); });
   }
   void signIn() override { tellBuffs(); }

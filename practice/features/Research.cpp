@@ -68,6 +68,7 @@ class Research final : public Feature {
     lord.begin({.end = MsgType::CITY_TECH_FINISH,
                 .plot = plot,
                 .time = begun["countdown"].toInt(),
+                .what = tech["id"].toInt(),
                 .content = begun,
                 .done =
                     [this, id, &tech](const Lord::Job& job) {

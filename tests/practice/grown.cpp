@@ -92,8 +92,7 @@ TEST_F(Grown, hasWhatHeCouldHaveMade) {
   };
   check(told[MsgType::RUNE_BACKPACK]["list"]);
   for (const Value& plan : told[MsgType::RUNE_INFO]["list"].items()) check(plan["list"]);
-  for (const auto& [type, ship] : lord.warships)
-    EXPECT_LE(row("ship_data", ship["defId"].toInt())["lv"].toInt(), level("boat")) << type;
+  for (const auto& [type, ship] : lord.warships) EXPECT_LE(ship.level()["lv"].toInt(), level("boat")) << type;
   EXPECT_LT(lord.exp, row("level", lord.level + 1)["exp"].toInt());
   EXPECT_GE(lord.vipExp, row("vip_df", lord.vipLevel)["exp"].toInt());
   EXPECT_LT(lord.vipExp, row("vip_df", lord.vipLevel + 1)["exp"].toInt());

@@ -129,7 +129,7 @@ class Sources : public testing::Test {
       order(MSG_SHIP_EXPEDITION_REFRESH);
       for (const Value& voyage : told[MSG_SHIP_EXPEDITION_INIT]["list"].items())
         for (auto& [type, ship] : lord.warships) {
-          ship.set("endure", 1000);
+          ship.endure = 1000;
           order(MSG_SHIP_EXPEDITION, {{"id", voyage["id"]}, {"type", type}});
           order(MSG_SHIP_EXPEDITION_SPEED, {{"id", voyage["id"]}});
           order(NSG_SHIP_EXPEDITION_REWARD, {{"id", voyage["id"]}});

@@ -133,7 +133,15 @@ class Arena final : public Activity {
   int64_t number_ = 0, group_ = 0, shown_ = 1;      // the lord's division; the one that he looks at
   std::map<int64_t, std::array<int64_t, 2>> bets_;  // by match, on the attacker and the defender
   int64_t betsLeft_ = betsOfOne;
-  std::map<int64_t, Value> lines_;
+
+  /// Who fights in a line of his formation.
+  struct Line {
+    int64_t ship = 0;
+    Army army = {};
+    Value heroes = Value::table(), runes = Value::list();
+    void keep(Memory& memory) { memory("ship", ship)("army", army)("heros", heroes)("runes", runes); }
+  };
+  std::map<int64_t, Line> lines_;
 };
 
 Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
@@ -169,12 +177,12 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
   on(PVP_FORMATION_SET, [this](const Value& c) { saveLine(c); });
   answer(PVP_FORMATION_EXCHANGE, [this](const Value& c) {
     const int64_t a = c["ida"].toInt(), b = c["idb"].toInt();
-    std::swap(lines_[a], lines_[b]);
-    for (const int64_t line : {a, b})
-      if (lines_[line])
-        lines_[line].set("id", line);
-      else
-        lines_.erase(line);
+    auto first = lines_.extract(a), second = lines_.extract(b);
+    for (const auto& [line, to] : {std::pair(&first, b), {&second, a}}) {
+      if (!*line) continue;
+      line->key() = to;
+      lines_.insert(std::move(*line));
+    }
     return c;
   });
   lord.world.part<Tournaments>().endFor[&lord] = [this] {
@@ -249,8 +257,7 @@ int64_t Arena::endOf(int64_t stage) const {
 
 Player Arena::self() const {
   Player self{lord.uid, lord.name, {}, true};
-  for (const auto& [line, saved] : lines_)
-    for (const auto& [soldier, count] : amountsFrom(saved["army"])) self.lines[size_t(line)][soldier] = count;
+  for (const auto& [line, saved] : lines_) self.lines[size_t(line)] = saved.army;
   return self;
 }
 
@@ -550,25 +557,27 @@ Value Arena::formation(const Value& more) const {
   for (const auto& [kind, num] : lord.soldiers)
     if (num > 0 && row("cfg_soldier", kind)["bigType"].toInt() != traps)
       soldiers.push(Value::table({{"id", kind}, {"num", num}}));
-  Value content = Value::table({{"mySoldiers", soldiers}, {"armys", listOf(std::views::values(lines_))}});
+  Value armies = Value::list();
+  for (const auto& [id, line] : lines_)
+    armies.push(Value::table({{"id", id},
+                              {"ship", line.ship},
+                              {"army", pairsOf(line.army)},
+                              {"heros", line.heroes},
+                              {"runes", line.runes}}));
+  Value content = Value::table({{"mySoldiers", soldiers}, {"armys", armies}});
   if (more) content.set("updateId", more);
   return content;
 }
 
 void Arena::saveLine(const Value& c) {
   if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
-  Value army = Value::list(), heroes = Value::table(), runes = Value::list();
-  for (const Value& some : c["army"].items()) army.push(Value::list({some["id"], some["num"]}));
-  for (const Value& hero : c["hero"].items()) heroes.set(hero["id"].toText(), hero["loc"]);
-  for (const Value& one : c["rune"].items()) {
-    Value rune = lord.rune(one["id"].toInt()).copy();
-    rune.set("index", one["loc"]);
-    runes.push(rune);
-  }
-  const int64_t id = c["id"].toInt();
-  lines_[id] =
-      Value::table({{"id", id}, {"ship", c["ship"]}, {"army", army}, {"heros", heroes}, {"runes", runes}});
-  lord.tell(MsgType::PVP_FORMATION_SET, formation(id));
+  Line line{.ship = c["ship"].toInt()};
+  for (const Value& some : c["army"].items()) line.army[some["id"].toInt()] = some["num"].toInt();
+  for (const Value& hero : c["hero"].items()) line.heroes.set(hero["id"].toText(), hero["loc"]);
+  for (const Value& one : c["rune"].items())
+    line.runes.push(with(lord.rune(one["id"].toInt()).copy(), {{"index", one["loc"]}}));
+  lines_[c["id"].toInt()] = line;
+  lord.tell(MsgType::PVP_FORMATION_SET, formation(c["id"]));
 }
 
 const Running<Arena> running_{{.id = 65, .group = 0, .days = forEver}};

@@ -46,7 +46,7 @@ class HolyLand final : public Activity {
   double addition() const { return pass_ == 2 ? 1.5 : 1; }
 
   void sell(int64_t offer, const char* price, int64_t kind) {
-    lord.offers[offer] = {Value::table({{"rmb", price}}), [this, kind] {
+    lord.offers[offer] = {.price = price, .sold = [this, kind] {
                             pass_ = std::max(pass_, kind);
                             if (kind == 2) level_ = std::min(level_ + 10, highest);
                           }};
