@@ -203,11 +203,9 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   if (march.army.empty() || !std::ranges::all_of(march.army, isThere) || soldiers > most)
     return "SOLDIER_NOT_ENOUGH";
   if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
-  if (march.ship) {
-    constexpr int64_t atSea = 4;
-    const auto ship = lord.warships.find(march.ship);
-    if (ship == lord.warships.end() || ship->second["staus"].toInt() == atSea) return "SHIP_IS_NOT_FREE";
-  }
+  if (const auto ship = lord.warships.find(march.ship);
+      march.ship && (ship == lord.warships.end() || ship->second.status != Warship::ready))
+    return "SHIP_IS_NOT_FREE";
   if (march.isAbroad) return world_.part<StrangeLand>().obstacle(lord, march.to);
   if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) return "";
   return joinsRally(march.status) ? obstacleToRally(march) : obstacleThere(march);
