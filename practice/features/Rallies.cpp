@@ -14,21 +14,12 @@ class Rallies final : public Feature {
  public:
   explicit Rallies(Lord& owner) : Feature(owner) {
     using enum MsgType;
-    on(WORLD_TEAM_INFO, [this](const Value&) { tellList(); });
+    on(WORLD_TEAM_INFO, &Rallies::tellList);
     on(WORLD_TEAM_DETAIL, [this](const Value& c) { tellOne(c["teamId"].toInt()); });
-    on(WORLD_TEAM_REJECT_ARMY, [this](const Value& c) { sendHome(c); });
-    on(WORLD_TEAM_RELEASE, [this](const Value& c) {
-      const auto rally = marches_.all.find(c["teamId"].toInt());
-      if (rally == marches_.all.end() || rally->second.lord != &lord) return lord.refuse("TEAM_NOT_LEADER");
-      marches_.dissolve(rally->first);
-    });
-    on(WORLD_CITY_TEAM_VIEW, [this](const Value& c) {
-      const auto city = land_.cities.find(c["uid"].toInt());
-      if (city == land_.cities.end()) return lord.refuse("NOT_FOUND_ARMY");
-      lord.tell(WORLD_CITY_TEAM_VIEW, {{"nowSolider", sizeOf(marches_.guards(city->second.tile))},
-                                       {"maxSoliderNum", roomOf(*city->second.lord)}});
-    });
-    on(WORLD_TEAM_CITY_ARMY, [this](const Value&) { tellGuests(); });
+    on(WORLD_TEAM_REJECT_ARMY, &Rallies::sendHome);
+    on(WORLD_TEAM_RELEASE, &Rallies::dissolve);
+    on(WORLD_CITY_TEAM_VIEW, &Rallies::tellRoom);
+    on(WORLD_TEAM_CITY_ARMY, &Rallies::tellGuests);
     on(WORLD_TEAM_HISTORY, [this](const Value&) {
       lord.tell(WORLD_TEAM_HISTORY, {{"list", marches_.history[allianceOf(lord)]}});
     });
@@ -140,6 +131,11 @@ class Rallies final : public Feature {
                                            {"maxPlayerNum", mostLords},
                                            {"list", armies}});
   }
+  void dissolve(const Value& c) {
+    const auto rally = marches_.all.find(c["teamId"].toInt());
+    if (rally == marches_.all.end() || rally->second.lord != &lord) return lord.refuse("TEAM_NOT_LEADER");
+    marches_.dissolve(rally->first);
+  }
 
   /// The leader of a rally sends an army home, or the lord one that guards his city.
   void sendHome(const Value& c) {
@@ -153,6 +149,12 @@ class Rallies final : public Feature {
     if (host != &lord || march->second.lord == &lord) return lord.refuse("TEAM_NOT_LEADER");
     marches_.turnBack(march->second);
     lord.tell(MsgType::WORLD_TEAM_REJECT_ARMY, c);
+  }
+  void tellRoom(const Value& c) {
+    const auto city = land_.cities.find(c["uid"].toInt());
+    if (city == land_.cities.end()) return lord.refuse("NOT_FOUND_ARMY");
+    lord.tell(MsgType::WORLD_CITY_TEAM_VIEW, {{"nowSolider", sizeOf(marches_.guards(city->second.tile))},
+                                              {"maxSoliderNum", roomOf(*city->second.lord)}});
   }
 
   void tellGuests() {
