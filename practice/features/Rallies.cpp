@@ -49,16 +49,17 @@ class Rallies final : public Feature {
                          {"shipId", 0}});
   }
   /// What a rally goes to: a city, or a monster.
-  Value aimOf(const March& rally) const {
-    const Lord* victim = land_.cityOn(rally.to);
+  struct Aim {
+    enum Kind : int64_t { city = 0, monster = 2 } kind;
+    std::string name;         // of a monster: the id of a text
+    std::string family = {};  // the lord's alliance
+    int64_t centre = 0, boss = 0;
+  };
+  Aim aimOf(const March& rally) const {
+    if (const Lord* victim = land_.cityOn(rally.to))
+      return {Aim::city, victim->name, victim->shorName, victim->townCentre()["id"].toInt()};
     const Guest guest = land_.guestAt(rally.to);
-    constexpr int64_t onCity = 0, onMonster = 2;
-    return Value::table({{"name", victim ? land_.card(*victim)["name"] : Value(guest.name())},
-                         {"language", victim ? 0 : 1},  // what guests are called is the id of a text
-                         {"family", victim ? land_.card(*victim)["shorName"] : Value("")},
-                         {"centre", victim ? victim->townCentre()["id"] : Value(0)},
-                         {"boss", guest.monster},
-                         {"tp", victim ? onCity : onMonster}});
+    return {.kind = Aim::monster, .name = guest.name(), .boss = guest.monster};
   }
 
   /// Those of the lord's alliance, and those against it.
@@ -75,19 +76,19 @@ class Rallies final : public Feature {
         names.push(march->lord->name);
         joined |= march->lord == &lord;
       }
-      const Value aim = aimOf(rally);
+      const Aim aim = aimOf(rally);
       (isOurs(rally.lord) ? ours : theirs)
           .push(Value::table({{"teamId", id},
-                              {"name", aim["name"]},
-                              {"language", aim["language"]},
+                              {"name", aim.name},
+                              {"language", int64_t(aim.kind == Aim::monster)},
                               {"status", rally.status},
                               {"countTime", rally.left()},
                               {"time", rally.time},
-                              {"centerId", aim["centre"]},
-                              {"bossId", aim["boss"]},
+                              {"centerId", aim.centre},
+                              {"bossId", aim.boss},
                               {"x", rally.to.x},
                               {"y", rally.to.y},
-                              {"tp", aim["tp"]},
+                              {"tp", aim.kind},
                               {"isJoin", joined},
                               {"attacker", Value::table({{"family", rally.lord->shorName},
                                                          {"leader", rally.lord->name},
@@ -95,11 +96,11 @@ class Rallies final : public Feature {
                                                          {"playerMaxNum", mostLords},
                                                          {"playerList", names},
                                                          {"teamId", id}})},
-                              {"defener", Value::table({{"family", aim["family"]},
-                                                        {"leader", aim["name"]},
+                              {"defener", Value::table({{"family", aim.family},
+                                                        {"leader", aim.name},
                                                         {"player", 1},
                                                         {"playerMaxNum", mostLords},
-                                                        {"playerList", Value::list({aim["name"]})}})}}));
+                                                        {"playerList", Value::list({aim.name})}})}}));
     }
     lord.tell(MsgType::WORLD_TEAM_INFO, {{"teamAttack", ours}, {"teamDefen", theirs}});
   }
@@ -109,16 +110,16 @@ class Rallies final : public Feature {
     if (known == marches_.all.end() || known->second.team != id) return lord.refuse("TEAM_NOT_FOUND");
     const March& rally = known->second;
     const auto members = marches_.team(id);
-    const Value aim = aimOf(rally);
+    const Aim aim = aimOf(rally);
     Value armies = Value::list();
     for (const March* march : members) armies.push(told(*march));
     lord.tell(MsgType::WORLD_TEAM_DETAIL, {{"teamId", id},
-                                           {"targetName", aim["name"]},
+                                           {"targetName", aim.name},
                                            {"status", rally.status},
                                            {"countTime", rally.left()},
                                            {"time", rally.time},
-                                           {"targetCenterId", aim["centre"]},
-                                           {"tp", aim["tp"]},
+                                           {"targetCenterId", aim.centre},
+                                           {"tp", aim.kind},
                                            {"x", rally.to.x},
                                            {"y", rally.to.y},
                                            {"ox", rally.from.x},
