@@ -42,16 +42,22 @@ class MarchOrders final : public Feature {
     return lord.pay(c["useGem"].toBool() ? Amounts{{GEMS, constant(price).toInt()}} : Amounts{{item, 1}});
   }
   void callBack(const Value& c) {
-    if (March* march = own(c["auid"])) marches_.turnBack(*march);
+    March* march = own(c["auid"]);
+    if (march && march->team && march->status != TROOP_STATE_THRONE_STATIONED)
+      return lord.refuse("TEAM_ARMY");  // others count on it
+    if (march) marches_.turnBack(*march);
   }
   void callTeamBack(const Value& c) {
-    const March* march = own(c["auid"]);
+    March* march = own(c["auid"]);
+    if (march && march->team && march->team != march->id) return lord.refuse("TEAM_NOT_LEADER");
     if (march && (march->status == TROOP_STATE_THRONE_STATIONED || pay(ITEM_RECALL, recallPrice, c)))
-      for (March* one : march->team ? marches_.team(march->team) : std::vector{own(c["auid"])})
+      for (March* one : march->team ? marches_.team(march->team) : std::vector{march})
         marches_.turnBack(*one);
   }
   void hurry(const Value& c) {
-    if (March* march = own(c["auid"]); march && pay(ITEM_SPEED_UP, hurryPrice, c)) marches_.hurry(*march);
+    March* march = own(c["auid"]);
+    if (march && march->status != TROOP_STATE_RETURN) return lord.refuse("ARMY_NOT_RETURNING");
+    if (march && pay(ITEM_SPEED_UP, hurryPrice, c)) marches_.hurry(*march);
   }
   void tellState(const Value& c) {
     lord.tell(MsgType::WORLD_MAP_ARMY_STATE,
@@ -122,9 +128,9 @@ class MarchOrders final : public Feature {
   }
 
   void tellDetails(const Value& c) {
-    const auto known = marches_.all.find(c["armyId"].toInt());
-    if (known == marches_.all.end()) return lord.refuse("NOT_FOUND_ARMY");
-    const March& march = known->second;
+    const March* known = own(c["armyId"]);
+    if (!known) return;
+    const March& march = *known;
     Army lost;
     for (const auto& [id, num] : march.sent) lost[id] = num - march.army.at(id);
     lord.tell(MsgType::WORLD_ARMY_DETAIL, {{"armyId", march.id},
@@ -141,8 +147,8 @@ class MarchOrders final : public Feature {
                                            {"y", march.to.y}});
   }
   void tellSoldiers(const Value& c) {
-    if (const auto march = marches_.all.find(c["id"].toInt()); march != marches_.all.end())
-      lord.tell(MsgType::WORLD_ARMY_INFO, {{"army", pairsOf(march->second.army)}});
+    if (const March* march = own(c["id"]))
+      lord.tell(MsgType::WORLD_ARMY_INFO, {{"army", pairsOf(march->army)}});
   }
   void tellTeams() { lord.tell(MsgType::MSG_ARMY_TEAM_INFO, {{"list", listOf(std::views::values(teams_))}}); }
 
