@@ -17,16 +17,22 @@ class MarchOrders final : public Feature {
     on(WORLD_ARMY_DP, [this](const Value& c) { marches_.send(lord, c); });
     on(WORLD_MAP_SPY, [this](const Value& c) { marches_.scout(lord, tileOf(c)); });
     on(WORLD_MAP_ARMY_CALL_BACK, [this](const Value& c) {
-      if (March* march = own(c["auid"])) marches_.turnBack(*march);
+      March* march = own(c["auid"]);
+      if (march && march->team && march->status != TROOP_STATE_THRONE_STATIONED)
+        return lord.refuse("TEAM_ARMY");  // others count on it
+      if (march) marches_.turnBack(*march);
     });
     on(WORLD_TEAM_CALL_BACK, [this](const Value& c) {
-      const March* march = own(c["auid"]);
+      March* march = own(c["auid"]);
+      if (march && march->team && march->team != march->id) return lord.refuse("TEAM_NOT_LEADER");
       if (march && (march->status == TROOP_STATE_THRONE_STATIONED || pay(ITEM_RECALL, recallPrice, c)))
-        for (March* one : march->team ? marches_.team(march->team) : std::vector{own(c["auid"])})
+        for (March* one : march->team ? marches_.team(march->team) : std::vector{march})
           marches_.turnBack(*one);
     });
     on(WORLD_ARMY_CALL_BACK, [this](const Value& c) {
-      if (March* march = own(c["auid"]); march && pay(ITEM_SPEED_UP, hurryPrice, c)) marches_.hurry(*march);
+      March* march = own(c["auid"]);
+      if (march && march->status != TROOP_STATE_RETURN) return lord.refuse("ARMY_NOT_RETURNING");
+      if (march && pay(ITEM_SPEED_UP, hurryPrice, c)) marches_.hurry(*march);
     });
     on(WORLD_MAP_ARMY_STATE, [this](const Value& c) {
       lord.tell(WORLD_MAP_ARMY_STATE,
@@ -34,8 +40,7 @@ class MarchOrders final : public Feature {
     });
     on(WORLD_ARMY_DETAIL, [this](const Value& c) { tellDetails(c); });
     on(WORLD_ARMY_INFO, [this](const Value& c) {
-      if (const auto march = marches_.all.find(c["id"].toInt()); march != marches_.all.end())
-        lord.tell(WORLD_ARMY_INFO, {{"army", pairsOf(march->second.army)}});
+      if (const March* march = own(c["id"])) lord.tell(WORLD_ARMY_INFO, {{"army", pairsOf(march->army)}});
     });
     on(CITY_ARMY_INFO, [this](const Value&) { tellArmy(); });
     on(MSG_ARMY_TEAM_INFO, [this](const Value&) {
@@ -123,9 +128,9 @@ class MarchOrders final : public Feature {
   }
 
   void tellDetails(const Value& c) {
-    const auto known = marches_.all.find(c["armyId"].toInt());
-    if (known == marches_.all.end()) return lord.refuse("NOT_FOUND_ARMY");
-    const March& march = known->second;
+    const March* known = own(c["armyId"]);
+    if (!known) return;
+    const March& march = *known;
     Army lost;
     for (const auto& [id, num] : march.sent) lost[id] = num - march.army.at(id);
     lord.tell(MsgType::WORLD_ARMY_DETAIL, {{"armyId", march.id},

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int64_t mostLords = 10;
-
 class Rallies final : public Feature {
  public:
   explicit Rallies(Lord& owner) : Feature(owner) {
@@ -20,12 +18,13 @@ class Rallies final : public Feature {
     on(WORLD_TEAM_RELEASE, [this](const Value& c) {
       const auto rally = marches_.all.find(c["teamId"].toInt());
       if (rally == marches_.all.end() || rally->second.lord != &lord) return lord.refuse("TEAM_NOT_LEADER");
+      if (!Marches::isCalled(rally->second)) return lord.refuse("TEAM_RUNNING");
       marches_.dissolve(rally->first);
     });
     on(WORLD_CITY_TEAM_VIEW, [this](const Value& c) {
       const auto city = land_.cities.find(c["uid"].toInt());
-      if (city == land_.cities.end()) return lord.refuse("NOT_FOUND_ARMY");
-      lord.tell(WORLD_CITY_TEAM_VIEW, {{"nowSolider", sizeOf(marches_.guards(city->second.tile))},
+      if (city == land_.cities.end() || !isOurs(city->second.lord)) return lord.refuse("NOT_FOUND_ARMY");
+      lord.tell(WORLD_CITY_TEAM_VIEW, {{"nowSolider", marches_.helpFor(*city->second.lord)},
                                        {"maxSoliderNum", roomOf(*city->second.lord)}});
     });
     on(WORLD_TEAM_CITY_ARMY, [this](const Value&) { tellGuests(); });
@@ -45,6 +44,7 @@ class Rallies final : public Feature {
     for (const March* march : armies) sum += ::sizeOf(march->army);
     return sum;
   }
+  bool isOurs(const Lord* one) const { return one == &lord || (one && areAllies(*one, lord)); }
   /// Soldiers of a rally of his, or in his city.
   static int64_t roomOf(const Lord& lord) { return lord.rallySize(); }
 
@@ -75,9 +75,7 @@ class Rallies final : public Feature {
     Value ours = Value::list(), theirs = Value::list();
     for (const auto& [id, rally] : marches_.all) {
       if (rally.team != id) continue;
-      const Lord* victim = land_.cityOn(rally.to);
-      const auto isOurs = [this](const Lord* one) { return one == &lord || (one && areAllies(*one, lord)); };
-      if (!isOurs(rally.lord) && !isOurs(victim)) continue;
+      if (!isOurs(rally.lord) && !isOurs(land_.cityOn(rally.to))) continue;
       Value names = Value::list();
       bool joined = false;
       for (const March* march : marches_.team(id)) {
@@ -101,13 +99,13 @@ class Rallies final : public Feature {
                               {"attacker", Value::table({{"family", rally.lord->shorName},
                                                          {"leader", rally.lord->name},
                                                          {"player", names.size()},
-                                                         {"playerMaxNum", mostLords},
+                                                         {"playerMaxNum", Marches::mostLords},
                                                          {"playerList", names},
                                                          {"teamId", id}})},
                               {"defener", Value::table({{"family", aim["family"]},
                                                         {"leader", aim["name"]},
                                                         {"player", 1},
-                                                        {"playerMaxNum", mostLords},
+                                                        {"playerMaxNum", Marches::mostLords},
                                                         {"playerList", Value::list({aim["name"]})}})}}));
     }
     lord.tell(MsgType::WORLD_TEAM_INFO, {{"teamAttack", ours}, {"teamDefen", theirs}});
@@ -117,6 +115,7 @@ class Rallies final : public Feature {
     const auto known = marches_.all.find(id);
     if (known == marches_.all.end() || known->second.team != id) return lord.refuse("TEAM_NOT_FOUND");
     const March& rally = known->second;
+    if (!isOurs(rally.lord) && !isOurs(land_.cityOn(rally.to))) return lord.refuse("TEAM_NOT_IN_FAMILY");
     const auto members = marches_.team(id);
     const Value aim = aimOf(rally);
     Value armies = Value::list();
@@ -137,7 +136,7 @@ class Rallies final : public Feature {
                                            {"soliderNum", sizeOf(members)},
                                            {"maxSoliderNum", roomOf(*rally.lord)},
                                            {"playerNum", members.size()},
-                                           {"maxPlayerNum", mostLords},
+                                           {"maxPlayerNum", Marches::mostLords},
                                            {"list", armies}});
   }
 

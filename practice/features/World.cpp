@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 
 #include "practice/Feature.h"
 #include "practice/Land.h"
@@ -86,10 +87,12 @@ class Map final : public Feature {
   /// His allies' land has another colour from now on.
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::joined && land_.eyes.contains(&lord)) look(land_.eyes[&lord]);
+    if (deed.kind == Deed::joined) offerMove();
     if (deed.kind == Deed::raised && row("building", deed.what)["type"].text() == "altar") tellRuneLevel();
   }
   void signIn() override {
     isBack_ = true;
+    tellMoveOffer();
     tellRuneLevel();
   }
 
@@ -265,15 +268,38 @@ class Map final : public Feature {
     lord.tell(MsgType::WORLD_MAP_MOVE_CITY, {{"moveCity", moves + 1}});
     land_.settle(lord, to);
   }
-  /// Beside the strongest of them.
+  /// Of the nearest ally; none if he has none.
+  std::optional<Tile> alliedCity() const {
+    std::optional<Tile> nearest;
+    const Tile home = land_.cities.at(lord.uid).tile;
+    for (const auto& [uid, city] : land_.cities)
+      if (uid != lord.uid && areAllies(*city.lord, lord) &&
+          (!nearest || distance(city.tile, home) < distance(*nearest, home)))
+        nearest = city.tile;
+    return nearest;
+  }
+  /// Whoever joins an alliance that lives far away may move there, once in his life.
+  void offerMove() {
+    constexpr double far = 40;
+    const auto there = alliedCity();
+    if (moveUntil_ || !there || distance(city().tile, *there) < far) return;
+    moveUntil_ = serverNow() + day;
+    tellMoveOffer();
+  }
+  void tellMoveOffer() const {
+    if (allianceOf(lord) && leftUntil(moveUntil_))
+      lord.tell(MsgType::MSG_FAMILY_CITY_MOVE_NOTICE,
+                {{"familyName", lord.familyName}, {"countdown", leftUntil(moveUntil_)}});
+  }
   void moveToAllies() {
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
-    const Lord* ally = nullptr;
-    for (const Lord* one : lord.world.lords)
-      if (one != &lord && areAllies(*one, lord) && land_.cities.contains(one->uid)) ally = ally ? ally : one;
-    if (ally) land_.settle(lord, land_.siteNear(land_.cities.at(ally->uid).tile));
+    const auto there = leftUntil(moveUntil_) ? alliedCity() : std::nullopt;
+    if (there) {
+      moveUntil_ = serverNow();
+      land_.settle(lord, land_.siteNear(*there));
+    }
     lord.tell(MsgType::ROLE_FAMILY_MOVE_CITY,
-              {{"familyName", lord.familyName}, {"reward", false}, {"move", bool(ally)}});
+              {{"familyName", lord.familyName}, {"reward", false}, {"move", bool(there)}});
   }
 
   using Marks = std::map<Tile, Value, ByPlace>;
@@ -288,10 +314,11 @@ class Map final : public Feature {
                      {"family", listOf(std::views::values(allianceMarks()))}});
   }
 
-  void keep(Memory& memory) override { memory("marks", marks_); }
+  void keep(Memory& memory) override { memory("marks", marks_)("moveUntil", moveUntil_); }
 
   Land& land_ = lord.world.part<Land>();
   Marks marks_;
+  int64_t moveUntil_ = 0;
   bool isBack_ = false;
 };
 

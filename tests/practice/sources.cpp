@@ -83,9 +83,10 @@ class Sources : public testing::Test {
   void relicsearch() {
     Land& land = lord.world.part<Land>();
     const Tile home = land.cities.at(lord.uid).tile, site{home.x + 4, home.y + 4};
+    const int64_t altar = lord.plotOf("altar");  // which leads him to the strongest of them
+    while (const int64_t next = lord.building(altar)["nextlvid"].toInt()) lord.buildings[altar] = next;
     for (const Value& monster : rows("boss_data").items()) {
-      constexpr int64_t guardian = 4;
-      if (monster["type"].toInt() != guardian) continue;
+      if (monster["type"].toInt() != Guest::guardian) continue;
       land.put(site, {.monster = monster["id"].toInt(), .left = 100, .until = serverNow() + day});
       order(WORLD_ARMY_DP, {{"status", TROOP_STATE_ATTACK_BOSS},
                             {"x", site.x},
