@@ -25,6 +25,12 @@ struct Flags : PracticeTest {
     there.connection.send(order);
     return there.hear(MsgType::ERROR_ALERT)["alert"].toText();
   }
+  void enter(int64_t battle) {
+    const Value grant = ask(build::ACTIVITY_CROSS_APPLY_AUTH(battle));
+    there.connect();
+    there.answerTo(build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]));
+    there.ask(build::MSG_CROSS_PLAYER_ENTRY());
+  }
   /// The one that the army marches to.
   Value flag() {
     for (const Value& one : there.ask(build::WORLD_MAP_VIEW(50, 25))["flist"].items())
@@ -49,10 +55,7 @@ TEST_F(Flags, areFoughtForFromTheSignUpToThePrize) {
   passPhase();
   EXPECT_EQ(event()["status"].toInt(), fights);
 
-  const Value grant = ask(build::ACTIVITY_CROSS_APPLY_AUTH(3));
-  there.connect();
-  there.answerTo(build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]));
-  there.ask(build::MSG_CROSS_PLAYER_ENTRY());
+  enter(3);
   const int64_t early = there.hear(MsgType::CROSS_FLAG_READY)["countdown"].toInt();
   EXPECT_EQ(refusal(march(1000)), "ACTIVITY_NO_OPEN");
   server.order("pass", std::to_string(early / 1000 + 1));
@@ -101,4 +104,15 @@ TEST_F(Flags, whoHasSignedUpTakesPartAfterANewRelease) {
   again.signIn();
   const Value events = again.ask(build::CROSS_SEVER_PROMOTION_LIST())["list"];
   EXPECT_TRUE(events[events.size() - 1]["join"].toBool());
+}
+
+TEST_F(Flags, fortsAreTakenFromOtherServersAsWell) {
+  signIn();
+  enter(1);
+  EXPECT_EQ(flag()["mine"].toInt(), 0);
+  there.received.clear();
+  there.ask(march(1000));
+  server.order("finish");
+  EXPECT_EQ(there.hear(MsgType::WORLD_FORTRESS_FAMILY_UPDATE)["mine"].toInt(), 1);
+  EXPECT_EQ(flag()["mine"].toInt(), 1);
 }
