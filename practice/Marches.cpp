@@ -183,7 +183,7 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   if (march.army.empty() || !std::ranges::all_of(march.army, isThere) || soldiers > most)
     return "SOLDIER_NOT_ENOUGH";
   if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
-  if (march.isAbroad) return world_.part<StrangeLand>().obstacle(lord, march.to);
+  if (march.isAbroad && !joinsRally(march.status)) return world_.part<StrangeLand>().obstacle(lord, march.to);
   if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
   if (march.status == TROOP_STATE_OCCUPY) {
     const auto state = world_.part<Kingdom>().state();
@@ -192,7 +192,8 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   }
   if (!joinsRally(march.status)) return "";
   const auto leader = all.find(march.team);
-  if (leader == all.end() || !isRallyCall(leader->second.status)) return "TEAM_NOT_FOUND";
+  if (leader == all.end() || !isRallyCall(leader->second.status) || leader->second.isAbroad != march.isAbroad)
+    return "TEAM_NOT_FOUND";
   int64_t together = soldiers;
   for (const March* one : team(march.team)) together += sizeOf(one->army);
   return together > leader->second.lord->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
@@ -365,10 +366,9 @@ void Marches::comeHome(int64_t id) {
 void Marches::arrive(March& march) {
   march.until = serverNow();
   warn(march, false);
-  if (march.isAbroad && march.status != TROOP_STATE_RETURN) {
-    march.status == SCOUTING ? look(march) : world_.part<StrangeLand>().arrive(march);
-    return turnBack(march);
-  }
+  const bool waits = isRallyCall(march.status) || joinsRally(march.status);
+  if (march.isAbroad && march.status != TROOP_STATE_RETURN && march.status != SCOUTING && !waits)
+    return march.team && march.team != march.id ? void() : fight(march);  // there is nothing else to do there
   switch (march.status) {
     case TROOP_STATE_RETURN:
       return comeHome(march.id);
@@ -425,9 +425,10 @@ void Marches::countRallies(const Lord* newcomer) {
     if (!lord->home && !lord->isNeighbour()) continue;  // his game still knows what he was last told
     const auto isOurs = [lord](const Lord* one) { return one && (one == lord || areAllies(*one, *lord)); };
     std::array<int64_t, 2> now{}, &known = signs_[lord];
+    const bool isAbroad = world_.part<StrangeLand>().visitors.contains(lord);
     for (const auto& [id, march] : all)
-      if (const bool calls = isOurs(march.lord);
-          isRallyCall(march.status) && (calls || (!march.isAbroad && isOurs(land_.cityOn(march.to)))))
+      if (const bool calls = isOurs(march.lord); isRallyCall(march.status) && march.isAbroad == isAbroad &&
+                                                 (calls || (!isAbroad && isOurs(land_.cityOn(march.to)))))
         ++now[calls];
     for (const int64_t calls : {0, 1}) {
       const int64_t left = lord == newcomer ? 0 : now[size_t(calls)];

@@ -3,6 +3,7 @@
 #include "practice/Marches.h"
 
 #include "practice/Feature.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -59,6 +60,12 @@ class Rallies final : public Feature {
   }
   /// What a rally goes to: a city, or a monster.
   Value aimOf(const March& rally) const {
+    if (rally.isAbroad) {
+      const Battle battle = strange_.battle(*rally.lord, rally.to);
+      constexpr int64_t onThrone = 1;
+      return Value::table(
+          {{"name", battle.name}, {"language", 1}, {"family", battle.defenders[0].name}, {"tp", onThrone}});
+    }
     const Lord* victim = land_.cityOn(rally.to);
     const Guest guest = land_.guestAt(rally.to);
     constexpr int64_t onCity = 0, onMonster = 2;
@@ -74,8 +81,8 @@ class Rallies final : public Feature {
   void tellList() {
     Value ours = Value::list(), theirs = Value::list();
     for (const auto& [id, rally] : marches_.all) {
-      if (rally.team != id) continue;
-      const Lord* victim = land_.cityOn(rally.to);
+      if (rally.team != id || rally.isAbroad != strange_.visitors.contains(&lord)) continue;
+      const Lord* victim = rally.isAbroad ? nullptr : land_.cityOn(rally.to);
       const auto isOurs = [this](const Lord* one) { return one == &lord || (one && areAllies(*one, lord)); };
       if (!isOurs(rally.lord) && !isOurs(victim)) continue;
       Value names = Value::list();
@@ -170,6 +177,7 @@ class Rallies final : public Feature {
 
   Marches& marches_ = lord.world.part<Marches>();
   Land& land_ = lord.world.part<Land>();
+  StrangeLand& strange_ = lord.world.part<StrangeLand>();
 };
 
 const Registered<Rallies> rallies;

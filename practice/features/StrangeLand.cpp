@@ -93,12 +93,21 @@ bool StrangeLand::isAt(const Lord& lord, int64_t event) const {
   return known != visitors.end() && known->second == event;
 }
 
+void StrangeLand::enter(const Lord& lord, int64_t event) {
+  visitors[&lord] = event;
+  world_.part<Marches>().countRallies();
+}
+
 /// His armies are at home at once.
 void StrangeLand::leave(const Lord& lord) {
   Marches& marches = world_.part<Marches>();
-  for (const March* march : marches.of(lord))
-    if (march->isAbroad) marches.comeHome(march->id);
-  visitors.erase(&lord);
+  for (const March* march : marches.of(lord)) {
+    if (!march->isAbroad) continue;
+    const int64_t id = march->id;
+    if (march->team == id) marches.dissolve(id);
+    if (marches.all.contains(id)) marches.comeHome(id);
+  }
+  if (visitors.erase(&lord)) marches.countRallies();
 }
 
 bool StrangeLand::hears(const Lord& lord, const Value& order) const {
@@ -170,25 +179,30 @@ std::string_view StrangeLand::obstacle(const Lord& lord, Tile at) const {
   return (isFlag ? battle.isOurs(at, lord) : isOurs(at)) ? "CROSS_CAN_NOT_ATTACK_THE_SAME_CAMP" : "";
 }
 
-void StrangeLand::arrive(March& march) {
-  Lord& lord = *march.lord;
-  if (!obstacle(lord, march.to).empty()) return;  // an ally was faster
+void StrangeLand::fight(const std::vector<March*>& armies) {
+  Lord& lord = *armies.front()->lord;
+  const Tile at = armies.front()->to;
+  if (!obstacle(lord, at).empty()) return;  // an ally was faster
   const bool isFlag = isAt(lord, flags);
-  Battle battle = this->battle(lord, march.to);
-  battle.attackers = {{.lord = &lord, .army = march.army, .home = camp, .source = &march.army}};
+  FlagBattle& ofFlags = world_.part<FlagBattle>();
+  Battle battle = this->battle(lord, at);
+  for (March* march : armies)
+    battle.attackers.push_back(
+        {.lord = march->lord, .army = march->army, .home = camp, .source = &march->army});
   battle.fight();
   battle.taken = battle.won;
   battle.report();
-  lord.recount();
-  FlagBattle& ofFlags = world_.part<FlagBattle>();
-  world_.part<Scores>().add(isFlag ? FlagBattle::ranking : ranking, isFlag ? ofFlags.begins() : begins, lord,
-                            int64_t(battle.attackers[0].kills) / (isFlag ? 100 : 1));
-  lord.hear({MsgType::CROSS_TREAT_QUICK});  // for his wounded
+  for (const Troop& troop : battle.attackers) {
+    troop.lord->recount();
+    world_.part<Scores>().add(isFlag ? FlagBattle::ranking : ranking, isFlag ? ofFlags.begins() : begins,
+                              *troop.lord, int64_t(troop.kills) / (isFlag ? 100 : 1));
+    troop.lord->hear({MsgType::CROSS_TREAT_QUICK});  // for his wounded
+  }
   if (!battle.won) return;
-  if (isFlag) return ofFlags.take(march.to, lord);
-  const Side beaten = sides[places_.at(march.to).side];
-  take(march.to, 0);
-  if (march.to != throne) return;
+  if (isFlag) return ofFlags.take(at, lord);
+  const Side beaten = sides[places_.at(at).side];
+  take(at, 0);
+  if (at != throne) return;
   tellVisitors(battleOfServers, MsgType::CROSS_THRONE_OCCUPY,
                Value::table({{"mstShortName", "S" + std::to_string(sides[0].id)},
                              {"mstName", sides[0].name},
@@ -337,7 +351,7 @@ class CrossEvents final : public Feature {
     const int64_t event = lord.changed["journey"]["event"].toInt(StrangeLand::battleOfServers);
     if (event == StrangeLand::flags && !flags_.isOpenTo(lord))
       return lord.tell(MsgType::CROSS_SEVER_SHUT_DOWN);
-    land_.visitors[&lord] = event;
+    land_.enter(lord, event);
     const auto [x, y] = StrangeLand::throne;
     Value thrones = Value::list();
     if (event == StrangeLand::battleOfServers)

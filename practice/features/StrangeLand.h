@@ -12,6 +12,7 @@ class StrangeLand {
   /// What a lord comes for, as the client numbers its events.
   enum Event : int64_t { battleOfServers = 1, flags = 3 };
   std::map<const Lord*, int64_t, ByAge> visitors;  // each with his event
+  void enter(const Lord& lord, int64_t event);
   bool isAt(const Lord& lord, int64_t event) const;
   void leave(const Lord& lord);
   void tellVisitors(int64_t event, MsgType type, const Value& content = Value::table()) const;
@@ -25,7 +26,8 @@ class StrangeLand {
   Battle battle(const Lord& lord, Tile at) const;
   /// Why he can't attack that, as the client knows it; empty if he can.
   std::string_view obstacle(const Lord& lord, Tile at) const;
-  void arrive(March& march);
+  /// The first of them leads.
+  void fight(const std::vector<March*>& armies);
 
   /// A fort or a flag there, as a lord sees it. `holder`: empty if it is nobody's.
   static Value told(Tile fort, const std::string& holder, bool isOurs);

@@ -25,8 +25,9 @@ struct Flags : PracticeTest {
     there.connection.send(order);
     return there.hear(MsgType::ERROR_ALERT)["alert"].toText();
   }
-  void enter(int64_t battle) {
-    const Value grant = ask(build::ACTIVITY_CROSS_APPLY_AUTH(battle));
+  void enter(int64_t battle) { enter(battle, *this, there); }
+  static void enter(int64_t battle, PracticePlayer& home, PracticePlayer& there) {
+    const Value grant = home.ask(build::ACTIVITY_CROSS_APPLY_AUTH(battle));
     there.connect();
     there.answerTo(build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]));
     there.ask(build::MSG_CROSS_PLAYER_ENTRY());
@@ -115,4 +116,27 @@ TEST_F(Flags, fortsAreTakenFromOtherServersAsWell) {
   server.order("finish");
   EXPECT_EQ(there.hear(MsgType::WORLD_FORTRESS_FAMILY_UPDATE)["mine"].toInt(), 1);
   EXPECT_EQ(flag()["mine"].toInt(), 1);
+}
+
+TEST_F(Flags, friendsRallyThereAsWell) {
+  constexpr int64_t calls = 123, joins = 126, minutes = 5;
+  PracticePlayer second{server}, secondThere{server};
+  signIn();
+  second.signIn("friend");
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
+    player->connection.send(build::FAMILY_APPLY_NAME("Silver Tide"));
+    player->hear(MsgType::FAMILY_UPDATA_INFO);
+  }
+  enter(1);
+  enter(1, second, secondThere);
+  const Value army = Value::list({Value::table({{"id", 104}, {"num", 900}})});
+  const Value rally =
+      there.ask(build::WORLD_ARMY_DP(50, 40, 50, 50, calls, army, 0, 0, 0, minutes, 0))["list"][0];
+  EXPECT_EQ(secondThere.ask(build::WORLD_TEAM_INFO())["teamAttack"].size(), 1u);
+  secondThere.ask(build::WORLD_ARMY_DP(50, 40, 50, 40, joins, army, 0, 0, 0, 0, rally["id"]));
+  server.order("finish", "Rowena");
+  for (int i = 0; i < 2; ++i) server.order("finish");
+  EXPECT_TRUE(secondThere.hear(MsgType::CROSS_THRONE_OCCUPY));
+  const Value mails = second.ask(build::ROLE_MAIL_INFO(3))["list"];
+  EXPECT_EQ(mails[0]["content"]["atcNum"].toInt(), 2);
 }
