@@ -109,13 +109,15 @@ class Settlers {
 
   Lord& found(const std::string& name, int64_t level, Tile site, const std::string& alliance) {
     Lord& lord = world_.part<Neighbours>().add();
-    for (const auto& [field, value] : std::initializer_list<Value::Field>{
-             {"name", name}, {"level", level}, {"head", 1 + lord.uid % 6}, {"x", site.x}, {"y", site.y}})
-      lord.info().set(field, value);
+    lord.name = name;
+    lord.level = level;
+    lord.head = 1 + lord.uid % 6;
+    lord.x = site.x;
+    lord.y = site.y;
     lord.hear({MsgType::AUTH_SELECT_COUNTRY, Value::table({{"id", 1 + lord.uid % 5}})});  // he begins to play
     constexpr std::pair<int64_t, int64_t> more[] = {{3001, 801}, {200001, 401}, {2001, 501}};
     for (const auto& [plot, kind] : more)  // barracks, and what his builders need
-      lord.buildings[plot] = lord.info()["country"].toInt() * 10'000 + kind;
+      lord.buildings[plot] = lord.country * 10'000 + kind;
     for (auto& [plot, building] : lord.buildings) {
       const bool leads = plot == 4001 || plot == 5001;  // the town centre and the gate; the others follow
       building += std::max<int64_t>(level - (leads ? 1 : 2), 0);

@@ -132,7 +132,7 @@ class Mines final : public Activity {
           continue;
         }
         Lord& digger = *neighbours[size_t(next) % neighbours.size()];
-        diggers.push_back({digger.uid, digger.info()["name"].toText(), army, begin_, &digger});
+        diggers.push_back({digger.uid, digger.name, army, begin_, &digger});
         lord.world.part<Scores>().add(merits, begin_, digger, 100 + 50 * i);
       }
     constexpr size_t taken = 7;
@@ -299,7 +299,7 @@ class Mines final : public Activity {
     auto& diggers = diggersOf(party.mine);
     const auto isNeighbour = [](const Digger& one) { return one.lord->isNeighbour(); };  // they let him lead
     diggers.insert(std::ranges::find_if(diggers, isNeighbour),
-                   {lord.uid, lord.info()["name"].toText(), party.army, serverNow(), &lord});
+                   {lord.uid, lord.name, party.army, serverNow(), &lord});
     set(party, digs, leftUntil(begin_ + war), &Mines::callBack);
     showPage();
   }

@@ -54,9 +54,8 @@ struct Rain {
     if (isFalling) return;
     isFalling = true;
     caught.clear();
-    world.tell(MsgType::REDBAO_OPEN, Value::table({{"id", from.uid},
-                                                   {"name", from.info()["name"]},
-                                                   {"union", from.info()["shorName"].toText()}}));
+    world.tell(MsgType::REDBAO_OPEN,
+               Value::table({{"id", from.uid}, {"name", from.name}, {"union", from.shorName}}));
     world.after(30'000, [this] {
       isFalling = false;
       for (const Lord* lord : world.lords) lord->tell(MsgType::REDBAO_CLODE, {{"gem", caught[lord]}});

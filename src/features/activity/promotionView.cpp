@@ -110,7 +110,7 @@ class promotionView final : public View {
 
 void promotionView::init() {
   closeOn({"close"});
-  onEvent(News::closeActivities, [this](const Value&) { close(); });
+  onEvent(News::closeActivities, [this] { close(); });
   onRedPoints(*this, [this] { tabs_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });

@@ -209,7 +209,7 @@ TEST(itemTips, soldierCardsOpenTheirOwnWindowAndTheChooserTellsTheBackpack) {
   EXPECT_FALSE(stage.shows("itemDetailTip"));
   EXPECT_EQ(asked, 100);
 
-  stage.client.events.listen(News::itemChosen, ownerless([&](const Value& id) { chosen = id; }));
+  stage.client.events.listen(News::itemChosen, ownerless([&](int64_t id) { chosen = id; }));
   showUseItemChooser(2001, 3);
   stage.tap("Button_Choose");
   EXPECT_EQ(chosen, Value(2001));

@@ -357,11 +357,7 @@ void expedLayer::send(MarchPlan::Step from) {
   plan_.pet = petGoes_.checked() ? chosenPet_ : 0;
   const MarchPlan::Step step = plan_.next(from);
   const Owned<void()> goOn = own([this, step] { send(MarchPlan::Step(step + 1)); });
-  const auto ask = [&](const std::string& text) {
-    me::showConfirm(text, ownerless([goOn](bool ok) {
-                      if (ok) goOn();
-                    }));
-  };
+  const auto ask = [&](const std::string& text) { confirmThen(text, goOn); };
   switch (step) {
     case MarchPlan::nobody:
       return showTip("noSoldierText"_text);
