@@ -128,6 +128,11 @@ Battle Marches::battleAt(Tile at, int64_t status) {
 
 void Marches::fight(March& leader) {
   const auto armies = leader.team ? team(leader.team) : std::vector{&leader};
+  if (leader.isAbroad) {
+    world_.part<StrangeLand>().fight(armies);
+    for (March* march : armies) turnBack(*march);
+    return;
+  }
   Battle battle = battleAt(leader.to, leader.status);
   const Lord* holder = battle.defenders.front().lord;
   const bool isOurs = holder && (holder == leader.lord || areAllies(*holder, *leader.lord));
@@ -288,8 +293,7 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   double room = 0, there = 0;
   for (const March* march : armies) room += load(*march);
   for (int64_t good = FOOD; good <= GOLD; ++good) {
-    const int64_t open = victim.owned(good) - victim.vaults.at(good);
-    battle.loot.emplace_back(good, std::max<int64_t>(open / 2, 0));
+    battle.loot.emplace_back(good, victim.atRisk(good) / 2);
     there += double(battle.loot.back().second);
   }
   for (auto& [good, count] : battle.loot) {
