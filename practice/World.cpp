@@ -7,6 +7,7 @@
 #include "practice/Lord.h"
 #include "practice/Marches.h"
 #include "practice/features/Neighbours.h"
+#include "practice/past.h"
 
 Lord* World::lord(int64_t uid) const {
   const auto known = std::ranges::find(lords, uid, &Lord::uid);
@@ -14,8 +15,7 @@ Lord* World::lord(int64_t uid) const {
 }
 
 Lord* World::lordNamed(std::string_view name) const {
-  const auto known =
-      std::ranges::find(lords, name, [](const Lord* one) { return one->info()["name"].text(); });
+  const auto known = std::ranges::find(lords, name, [](const Lord* one) { return one->name; });
   return known == lords.end() || name.empty() ? nullptr : *known;
 }
 
@@ -37,6 +37,10 @@ Value World::left() {
   constexpr int steps = 4;  // at most, such as there, at work and back
   for (int step = 0; step < steps; ++step)
     for (size_t i = 0; i < lords.size(); ++i) lords[i]->finishJobs(), lords[i]->poll();
+  return belongings();
+}
+
+Value World::belongings() {
   Value all = Value::list();
   for (Lord* lord : lords) {
     Value own = Value::table({{"uid", lord->uid}});
@@ -62,7 +66,8 @@ void World::begin(const Value& left) {
   for (Lord* one : lords)
     if (!std::ranges::count(known, one)) known.push_back(one);
   lords = std::move(known);
-  for (Value own : left["lords"].items()) {
+  for (const Value& known : left["lords"].items()) {
+    Value own = renewed(known);
     Memory memory(*this, own, true);
     if (Lord* one = lord(own["uid"].toInt())) carryOut([&] { one->keep(memory); });
   }

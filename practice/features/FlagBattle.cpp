@@ -35,6 +35,13 @@ FlagBattle::FlagBattle(World& world) : world_(world) {
   world_.after(left(), [this] { goOn(); });
 }
 
+/// Another battle has begun by then, or the same one goes on.
+void FlagBattle::keep(Memory& memory) {
+  int64_t battle = begins();
+  memory("battle", battle);
+  if (battle == begins()) memory("joined", joined)("camps", camps)("flags", flags_)("opened", opened_);
+}
+
 FlagBattle::Phase FlagBattle::phase() const { return now().first->phase; }
 int64_t FlagBattle::left() const { return now().first->time - now().second; }
 int64_t FlagBattle::begins() const { return serverNow() / whole * whole; }

@@ -109,7 +109,9 @@ TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
   EXPECT_GT(ask(build::ACTIVITY_DIGORE_DETAIL(category, hostile))["list"].size(), 0u);
   march(hostile);
   EXPECT_TRUE(hear(MsgType::ROLE_MAIL_NEW));  // the report of the fight
+  const Value power = ask(build::ROLE_INFO(0))["fightPower"];
   march(allied);
+  EXPECT_EQ(ask(build::ROLE_INFO(0))["fightPower"], power);  // the diggers are still his
   EXPECT_EQ(ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["status"].toInt(), ownMine);
   ask(build::ACTIVITY_DIGORE_TURNOVER_CAPTAIN(category, allied, 1));
   const Value diggers = ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["list"];

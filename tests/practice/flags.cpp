@@ -1,4 +1,5 @@
 // The flag battle, at the times that it tells.
+#include "tests/TempFolder.h"
 #include "tests/practice/PracticeTest.h"
 
 namespace {
@@ -84,4 +85,20 @@ TEST_F(Flags, areNotForWhoHasNotSignedUp) {
   EXPECT_EQ(there.firstOf({MsgType::CROSS_SEVER_SHUT_DOWN, MsgType::MSG_CROSS_PLAYER_ENTRY},
                           build::MSG_CROSS_PLAYER_ENTRY()),
             MsgType::CROSS_SEVER_SHUT_DOWN);
+}
+
+TEST_F(Flags, whoHasSignedUpTakesPartAfterANewRelease) {
+  constexpr int64_t signUp = 1;
+  const TempFolder folder;
+  server.recall(folder.path / "journal", "old");
+  signIn();
+  while (event()["status"].toInt() != signUp) passPhase();
+  ask(build::CROSS_FLAG_JOIN(true));
+  server.leave();
+  PracticeServer next;
+  next.recall(folder.path / "journal", "new");
+  PracticePlayer again(next);
+  again.signIn();
+  const Value events = again.ask(build::CROSS_SEVER_PROMOTION_LIST())["list"];
+  EXPECT_TRUE(events[events.size() - 1]["join"].toBool());
 }

@@ -55,8 +55,7 @@ struct Player {
                    {"items used", lord.done(Deed::used).count},
                    {"points of the wheel", pointsFor(lord, SHOP_TURNPLATE)},
                    {"points of the mines", pointsFor(lord, SHOP_DIGORE)}};
-    for (const char* name : {"gem", "paygem", "power", "contribution", "food", "wood", "stone", "gold"})
-      all[name] = lord.info()[name].toInt();
+    for (const auto& [id, amount] : lord.purse) all[std::string(purseName(id))] = amount;
     for (const auto& [uid, thing] : things) all[thing.first] += thing.second;
     for (const auto& [id, count] : lord.soldiers) all["soldier " + std::to_string(id)] += count;
     for (const March* march : lord.world.part<Marches>().of(lord))
@@ -132,6 +131,10 @@ TEST(liars, areRefused) {
       {"MSG_CROSS_PLAYER_ENTRY", "{}"},  // from there he has more soldiers than at home
       {"WORLD_ARMY_DP", R"({"ox": 50, "oy": 40, "x": 50, "y": 50, "status": 42,
                             "army": [{"id": 101, "num": 1000000}]})"},
+      {"CITY_BUILDING_STRUCT", R"({"shopId": 1, "index": 77777, "farmer": 4, "quick": 1})"},
+      {"CITY_BUILDING_STRUCT", R"({"shopId": 1, "index": 20009, "farmer": 4, "quick": 1})"},  // on a field
+      {"MINI_GAME_STAGE_UPDATE", R"({"id": 401, "time": 2, "win": 1})"},
+      {"MINI_GAME_STAGE_UPDATE", R"({"id": 415, "time": 60, "win": 1})"},  // the last one first
   };
   Liar liar(1);
   World world(23);

@@ -112,7 +112,7 @@ class Mines final : public Activity {
           continue;
         }
         Lord& digger = *neighbours[size_t(next) % neighbours.size()];
-        diggers.push_back({digger.uid, digger.info()["name"].toText(), army});
+        diggers.push_back({digger.uid, digger.name, army});
         lord.world.part<Scores>().add(merits, begin_, digger, 100 + 50 * i);
       }
     constexpr size_t taken = 7;
@@ -267,14 +267,17 @@ class Mines final : public Activity {
       return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (isHostile(party.mine) && leftUntil(safeUntil_[size_t(party.mine)]))
       return lord.refuse("CAN_NOT_ATTACK");
-    for (const auto& [id, count] : party.army) lord.addSoldiers(id, -count);
+    for (const auto& [id, count] : party.army) {  // they are his all the time
+      lord.digging[id] += count;
+      lord.addSoldiers(id, -count);
+    }
     set(parties_[party.id] = party, setsOut, walk, &Mines::arrive);
   }
   void arrive(int64_t number) {
     Party& party = parties_.at(number);
     if (!fights() || isOwn(party.mine) || (isHostile(party.mine) && !conquer(party))) return callBack(number);
     auto& diggers = diggers_[size_t(party.mine)];
-    diggers.insert(diggers.begin(), {lord.uid, lord.info()["name"].toText(), {}});
+    diggers.insert(diggers.begin(), {lord.uid, lord.name, {}});
     set(party, digs, leftUntil(begin_ + war), &Mines::callBack);
     showPage();
   }
@@ -286,7 +289,10 @@ class Mines final : public Activity {
                   .attackers = {{.lord = &lord, .army = party.army, .source = &party.army}}};
     for (Digger& digger : diggers)
       battle.defenders.push_back({.name = digger.name, .army = digger.army, .source = &digger.army});
+    for (const auto& [id, count] : party.army) lord.digging[id] -= count;
     battle.fight();
+    for (const auto& [id, count] : party.army) lord.digging[id] += count;
+    lord.recount();
     battle.report(MINES);
     lord.tell(MsgType::ACTIVITY_MAIL_NEW, {{"mailType", int64_t(MINES)}, {"num", 1}});
     for (const Digger& digger : diggers) {
@@ -319,7 +325,10 @@ class Mines final : public Activity {
     const auto known = parties_.find(number);
     if (known == parties_.end()) return;
     Party& party = known->second;
-    for (const auto& [id, count] : party.army) lord.addSoldiers(id, count);
+    for (const auto& [id, count] : party.army) {
+      lord.digging[id] -= count;
+      lord.addSoldiers(id, count);
+    }
     lord.give(party.loot);
     party.until = 0;
     lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE, told(party));
