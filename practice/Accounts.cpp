@@ -232,13 +232,12 @@ Value Accounts::lordsOf(const std::string& name) const {
   if (known == all_.end()) return success(list);
   for (const auto& [sid, lord] : known->second.lords) {
     if (!lord.hasBegun()) continue;
-    const Value info = answers_.infoOf(lord);
     Value entry = Value::table({{"uid", lord.uid},
                                 {"server", sid},
-                                {"head", info["head"]},
-                                {"roleName", info["name"]},
-                                {"roleLv", info["level"]},
-                                {"fight", info["fightPower"]}});
+                                {"head", lord.head},
+                                {"roleName", lord.name},
+                                {"roleLv", lord.level},
+                                {"fight", lord.fightPower}});
     for (const Value& server : fixed_["/servers"]["cn"].items())
       if (server["sid"].toInt() == sid) entry.set("serverName", server["name"]);
     list.push(entry);

@@ -42,7 +42,7 @@ std::vector<Lord*> Alliances::members(const Alliance& alliance) const {
 
 int64_t Alliances::power(const Alliance& alliance) const {
   int64_t sum = 0;
-  for (Lord* member : members(alliance)) sum += member->info()["fightPower"].toInt();
+  for (Lord* member : members(alliance)) sum += member->fightPower;
   return sum;
 }
 
@@ -56,13 +56,13 @@ Alliance& Alliances::found(Lord& leader, const std::string& name) {
   std::string shortName = name.substr(0, 3);
   for (char& letter : shortName) letter = char(std::toupper(uint8_t(letter)));
   Alliance& alliance = all.emplace(last_, Alliance{last_, name, shortName}).first->second;
-  alliance.note(1, {leader.info()["name"]});
+  alliance.note(1, {leader.name});
   place(leader, &alliance, LEADER);
   return alliance;
 }
 
 void Alliances::join(Lord& lord, Alliance& alliance) {
-  alliance.note(2, {lord.info()["name"]});
+  alliance.note(2, {lord.name});
   place(lord, &alliance, MEMBER);
 }
 
@@ -72,7 +72,7 @@ void Alliances::leave(Lord& lord, bool isSent) {
   const Value gone = Value::table({{"uid", lord.uid}});
   for (const Lord* member : members(*alliance))
     if (member != &lord) member->tell(MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, gone);
-  alliance->note(isSent ? 11 : 10, {lord.info()["name"]});
+  alliance->note(isSent ? 11 : 10, {lord.name});
   place(lord, nullptr, 0, isSent);
   world_.part<Marches>().part();
   if (alliance->heir == lord.uid) alliance->heir = 0;
@@ -98,12 +98,17 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
     one.applicants.erase(lord.uid);
     one.invited.erase(lord.uid);
   }
-  Value place = Value::table({{"familyUid", alliance ? alliance->uid : 0},
-                              {"familyName", alliance ? alliance->name : ""},
-                              {"familyDegree", rank}});
-  for (const auto& [field, value] : place.fields()) lord.info().set(field, value);
-  lord.info().set("shorName", alliance ? alliance->shortName : "");
+  const bool isNew = alliance != of(lord);
+  lord.familyUid = alliance ? alliance->uid : 0;
+  lord.familyDegree = rank;
+  lord.familyName = alliance ? alliance->name : "";
+  lord.shorName = alliance ? alliance->shortName : "";
+  Value place =
+      Value::table({{"familyUid", lord.familyUid}, {"familyName", lord.familyName}, {"familyDegree", rank}});
   if (isSent) place.set("kick", true);
   lord.tell(MsgType::FAMILY_UPDATA_INFO, place);
   lord.recount();  // its technologies and forts are for members
+  if (!isNew) return;
+  lord.hear({MsgType::GET_CHAT_RECORD});  // what they have said, too
+  world_.part<Marches>().countRallies();
 }

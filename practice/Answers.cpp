@@ -21,34 +21,20 @@ Answers::Answers(const std::filesystem::path& folder) {
 }
 
 void Answers::give(std::string_view command, const Value& c, Lord* lord, const Tell& tell) const {
-  constexpr std::string_view change = "change ";
   for (const auto& [name, data] : all_[command].fields()) {
     if (name == "pay" || name == "give") {
       const Amounts goods = amountsFrom(filled(data, lord, c));
       if (name == "give" && lord) lord->give(goods);
       if (name == "pay" && !(lord && lord->pay(goods))) return;
-    } else if (name.starts_with(change)) {
-      if (!lord) continue;
+    } else if (name == "note") {
       const Value fields = filled(data, lord, c);
-      Value& changed = lord->changed[std::string(name.substr(change.size()))];
-      for (const auto& [field, value] : fields.fields()) changed.set(field, value);
+      for (const auto& [field, value] : fields.fields())
+        if (lord) lord->noted.set(field, value);
     } else {
       const Value several = data.kind() == Value::Kind::list ? data : Value::list({data});
-      for (const Value& one : several.items()) tell(name, content(name, one, lord, c));
+      for (const Value& one : several.items()) tell(name, filled(one, lord, c));
     }
   }
-}
-
-Value Answers::infoOf(const Lord& lord) const {
-  return content("ROLE_INFO", all_["ROLE_INFO"]["ROLE_INFO"], &lord, {});
-}
-
-Value Answers::content(std::string_view message, const Value& data, const Lord* lord, const Value& c) const {
-  Value told = filled(data, lord, c);
-  if (!lord) return told;
-  if (const auto changed = lord->changed.find(message); changed != lord->changed.end())
-    for (const auto& [field, value] : changed->second.fields()) told.set(field, value);
-  return told;
 }
 
 Value Answers::filled(const Value& data, const Lord* lord, const Value& c) const {
@@ -68,6 +54,7 @@ Value Answers::filled(const Value& data, const Lord* lord, const Value& c) const
   if (text.starts_with("$now")) return serverNow() + std::atoll(std::string(text.substr(4)).c_str());
   if (lord && text == "$uid") return lord->uid;
   if (lord && text == "$sid") return lord->world.sid;
+  if (lord && text == "$country") return lord->country;
   if (lord && text == "$account") return lord->account;
   if (lord && text == "$token") return lord->token;
   if (text == "$port") return port;

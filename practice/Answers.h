@@ -2,15 +2,15 @@
 // each with its content.
 //
 //   {"CITY_P_SOLDIER": {
-//     "change ROLE_INFO": {"food": 900},
+//     "note": {"index": "$c.index"},
 //     "CITY_P_SOLDIER": {"buildIndex": "$c.index", "num": "$c.num", "time": 5000},
 //     "ROLE_NOTICE": [{"id": 1}, {"id": 2}]}}
 //
-// A list sends the message several times; {} says that a command needs no answer. "change" sends nothing: the
-// message has these fields for this player from then on. "pay": [[9008, 20]] takes goods, or refuses and ends
+// A list sends the message several times; {} says that a command needs no answer. "note" sends nothing: the
+// features find these fields in lord.noted. "pay": [[9008, 20]] takes goods, or refuses and ends
 // the answer; "give" hands them out. "$c.FIELD" is what the command says, "$now+5000" the server's time in
-// milliseconds; "$uid", "$sid", "$token" and "$account" are the player's, "$host/PATH" and "$port" this
-// server's.
+// milliseconds; "$uid", "$sid", "$country", "$token" and "$account" are the player's, "$host/PATH" and
+// "$port" this server's.
 #pragma once
 
 #include <filesystem>
@@ -28,13 +28,9 @@ class Answers {
   using Tell = std::function<void(std::string_view message, const Value& content)>;
   /// `lord`: null for somebody who has not signed in.
   void give(std::string_view command, const Value& c, Lord* lord, const Tell& tell) const;
-  /// ROLE_INFO as he gets it.
-  Value infoOf(const Lord& lord) const;
   /// Data with what its "$" stand for.
   Value filled(const Value& data, const Lord* lord = nullptr, const Value& c = {}) const;
 
  private:
-  Value content(std::string_view message, const Value& data, const Lord* lord, const Value& c) const;
-
   Value all_ = Value::table();
 };

@@ -155,7 +155,7 @@ Value groupsOf(const std::vector<Troop>& side) {
   Value groups = Value::list();
   for (const Troop& troop : side)
     groups.push(Value::table(
-        {{"name", troop.lord ? troop.lord->info()["name"] : Value(troop.name)}, {"army", unitsOf({troop})}}));
+        {{"name", troop.lord ? troop.lord->name : Value(troop.name)}, {"army", unitsOf({troop})}}));
   return groups;
 }
 
@@ -222,12 +222,12 @@ void Battle::report(int64_t kind) const {
        {std::tuple{&attackers, "attacker", "attackerLanguage", "alv", "atkHead", "atkCountry"},
         {&defenders, "defender", "defenderLanguage", "dlv", "dfdHead", "defCountry"}}) {
     Lord* lord = side->front().lord;
-    content.set(name, lord ? lord->info()["name"] : Value(side->front().name));
+    content.set(name, lord ? lord->name : Value(side->front().name));
     content.set(isText, int64_t(!lord));
     if (!lord) continue;
-    content.set(level, lord->info()["level"].toInt(1));
-    content.set(head, lord->info()["head"].toInt(1));
-    content.set(culture, lord->info()["country"].toInt(1));
+    content.set(level, lord->level);
+    content.set(head, lord->head);
+    content.set(culture, lord->country);
   }
   for (const bool attacks : {true, false}) {
     const auto& side = attacks ? attackers : defenders;

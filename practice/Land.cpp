@@ -36,9 +36,9 @@ std::array<Tile, 4> partsOf(Tile city) {
 
 double distance(Tile a, Tile b) { return std::hypot(double(a.x - b.x), double(a.y - b.y)); }
 
-int64_t allianceOf(const Lord& lord) { return lord.info()["familyUid"].toInt(); }
+int64_t allianceOf(const Lord& lord) { return lord.familyUid; }
 bool areAllies(const Lord& a, const Lord& b) { return allianceOf(a) && allianceOf(a) == allianceOf(b); }
-int64_t rankOf(const Lord& lord) { return lord.info()["familyDegree"].toInt(); }
+int64_t rankOf(const Lord& lord) { return lord.familyDegree; }
 
 std::string Guest::name() const {
   return monster ? nameOf("boss_data", monster) : nameOf("map_rand_event_data", find);
@@ -53,6 +53,10 @@ Army Guest::army() const {
 // ---------------------------------------------------------------- cities
 
 int64_t City::walls() const { return lord->building(lord->plotOf("door"))["out2"].toInt(); }
+
+City::Shield City::shieldNow() const { return shieldLeft() == 0 ? none : hasRunOut() ? resting : shield; }
+
+int64_t City::shieldLeft() const { return leftUntil(shieldUntil + (hasRunOut() ? shielded : 0)); }
 
 int64_t City::wallsLeft() const {
   constexpr double mended = 6 * hour;  // all of them
@@ -84,16 +88,21 @@ Tile Land::siteNear(Tile middle, int64_t apart) const {
 }
 
 void Land::arrive(Lord& lord) {
-  if (lord.info().has("x")) return settle(lord, tileOf(lord.info()));
-  // Far from the throne, where nobody is strong, and the one beside the grown cities (tools/map.cpp).
-  constexpr Tile remote{1125, 575}, inTheMidst{584, 514};
-  constexpr int64_t apart = 5, peace = 8 * hour;
-  Tile valley = remote;
-  for (const Lord* other : lord.others())  // the last one who came: friends begin side by side
-    if (const auto known = cities.find(other->uid); known != cities.end()) {
-      const Tile home = known->second.tile;
-      valley = distance(home, inTheMidst) < distance(home, remote) ? inTheMidst : remote;
-    }
+  if (lord.x) {
+    const Tile home{lord.x, lord.y};
+    const bool isTaken = std::ranges::any_of(partsOf(home), [&](Tile part) {
+      const Lord* other = cityOn(part);
+      return other && other != &lord;
+    });
+    return settle(lord, isTaken ? siteNear(home) : home);
+  }
+  // Easy land beside the grown cities (tools/map.cpp), or wherever else a friend plays.
+  constexpr int64_t apart = 5, peace = 8 * hour, far = 100;
+  Tile valley{584, 514};
+  for (const Lord* other : lord.others())
+    if (const auto known = cities.find(other->uid);
+        known != cities.end() && distance(known->second.tile, valley) > far)
+      valley = known->second.tile;
   Tile site = valley;
   nearby(valley, mapSize, [&](Tile tile) {
     const Tile first{tile.x + 1, tile.y};  // the tutorial sends him there
@@ -115,9 +124,17 @@ void Land::settle(Lord& lord, Tile tile) {
   city.lord = &lord;
   city.tile = tile;
   for (const Tile part : partsOf(tile)) built_[part] = &lord;
-  lord.info().set("x", tile.x);
-  lord.info().set("y", tile.y);
+  lord.x = tile.x;
+  lord.y = tile.y;
   changed(tile);
+}
+
+void Land::capture(const Lord& lord, int64_t alliance) {
+  City& city = cities.at(lord.uid);
+  city.captor = alliance;
+  city.ransom = 0;
+  tellCaptor(lord);
+  for (const Tile part : partsOf(city.tile)) changed(part);
 }
 
 // ---------------------------------------------------------------- the ground
@@ -165,7 +182,7 @@ const Value& Land::fortRow(Tile tile) { return row("fortdata", tile.x * 10'000 +
 
 void Land::take(Tile tile, const Lord* lord) {
   forts.erase(tile);
-  if (lord) forts[tile] = {allianceOf(*lord), lord->info()["shorName"].toText()};
+  if (lord) forts[tile] = {allianceOf(*lord), lord->shorName};
   changedFort(tile);
   for (Lord* one : world_.lords) one->recount();
 }
@@ -192,7 +209,6 @@ void Land::give(Tile tile, Lord* owner) {
   if (owner) places_[tile] = {.owner = owner};
   for (Lord* lord : {before, owner}) {
     if (!lord) continue;
-    lord->info().set("lansize", sizeOf(*lord));
     lord->tell(MsgType::ROLE_LANDSIZE_UPDATE, {{"v", sizeOf(*lord)}});
   }
   changed(tile);
@@ -206,7 +222,9 @@ bool Land::isNear(const Lord& lord, Tile tile) const {
   const auto isOurs = [&](const Lord* owner) { return owner && (owner == &lord || areAllies(*owner, lord)); };
   return nearby(tile, 1, [&](Tile by) {
     const auto place = places_.find(by);
-    return isOurs(place == places_.end() ? nullptr : place->second.owner) || isOurs(cityOn(by));
+    const Lord* city = cityOn(by);
+    return isOurs(place == places_.end() ? nullptr : place->second.owner) || isOurs(city) ||
+           (city && isCaptiveOf(*city, lord));
   });
 }
 
@@ -214,11 +232,10 @@ bool Land::isNear(const Lord& lord, Tile tile) const {
 
 /// The better the land, the stronger the guardian of its runes.
 static int64_t guardianOf(int64_t landLevel) {
-  constexpr int64_t guardian = 4;
   int64_t id = 0, best = 0;
   for (const Value& row : rows("boss_data").items())
-    if (const int64_t level = row["level"].toInt();
-        row["type"].toInt() == guardian && level > best && level <= std::max<int64_t>(3 * landLevel - 2, 1))
+    if (const int64_t level = row["level"].toInt(); row["type"].toInt() == Guest::guardian && level > best &&
+                                                    level <= std::max<int64_t>(3 * landLevel - 2, 1))
       id = row["id"].toInt(), best = level;
   return id;
 }

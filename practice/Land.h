@@ -46,13 +46,20 @@ struct City {
   int64_t captor = 0, ransom = 0;     // the alliance that holds it, and what has been paid
   static constexpr int64_t ransomPrice = 20'000;
 
+  static constexpr int64_t shielded = 9 * hour;
   bool isProtected() const { return shield > none && shieldUntil > serverNow(); }
+  /// One that he has raised rests afterwards for as long as it has been up.
+  Shield shieldNow() const;
+  int64_t shieldLeft() const;
   int64_t walls() const;
   int64_t wallsLeft() const;
   void keep(Memory& memory) {
     memory("lord", lord)("tile", tile)("shield", shield)("shieldUntil", shieldUntil)("damage", damage);
     memory("damagedAt", damagedAt)("captor", captor)("ransom", ransom);
   }
+
+ private:
+  bool hasRunOut() const { return shield == raised && shieldUntil <= serverNow(); }
 };
 
 /// A monster or a find. They come by themselves, go after some hours and come again elsewhere.
@@ -64,6 +71,7 @@ struct Guest {
   /// The id of its text.
   std::string name() const;
   static constexpr int64_t healthOfOne = 20;  // of its soldiers
+  static constexpr int64_t guardian = 4;      // the type of monsters that guard runes
   /// As strong as its health.
   Army army() const;
   void keep(Memory& memory) { memory("monster", monster)("find", find)("left", left)("until", until); }
@@ -116,6 +124,11 @@ class Land {
   void arrive(Lord& lord);
   void settle(Lord& lord, Tile tile);
   bool isCaptive(const Lord& lord) const { return cities.at(lord.uid).captor; }
+  bool isCaptiveOf(const Lord& lord, const Lord& captor) const {
+    return isCaptive(lord) && cities.at(lord.uid).captor == allianceOf(captor);
+  }
+  /// By that alliance; 0: he is free.
+  void capture(const Lord& lord, int64_t alliance);
   /// Who holds his city, or that it is free.
   void tellCaptor(const Lord& lord) const;
 

@@ -14,22 +14,6 @@
 #include "practice/tables.h"
 #include "tables/formulas.h"
 
-namespace {
-
-constexpr int64_t fullStamina = 100;
-
-/// What ROLE_INFO calls it; empty for what lies in the backpack.
-std::string_view purseName(int64_t id) {
-  if (const Resource* resource = findResource(id)) return resource->name;
-  return id == GEMS           ? "gem"
-         : id == PAID_GEMS    ? "paygem"
-         : id == STAMINA      ? "power"
-         : id == CONTRIBUTION ? "contribution"
-                              : "";
-}
-
-}  // namespace
-
 bool isName(std::string_view text) {
   constexpr size_t longest = 40;  // bytes; the game's own limits are closer
   const auto isBlank = [](char c) { return c >= 0 && c <= ' '; };
@@ -48,18 +32,17 @@ static std::string freeName(const World& world) {
   return name;
 }
 
-Lord::Lord(World& world, std::string account, int64_t uid, const Value& info)
-    : world(world), account(std::move(account)), uid(uid), grown_(bool(info)) {
-  Value& own = this->info() =
-      info ? info.copy() : Value::table({{"name", freeName(world)}, {"level", 1}, {"head", 1}});
+Lord::Lord(World& world, std::string account, int64_t uid, Value role)
+    : world(world), account(std::move(account)), uid(uid), grown_(bool(role)) {
+  name = freeName(world);
   world.lords.push_back(this);
-  constexpr int64_t dowry[] = {2'000, 2'000, 3'000, 500};
-  for (size_t i = 0; i < resources.size(); ++i) own.set(resources[i].name, info ? 900'000 : dowry[i]);
-  own.set("gem", info ? 5'400 : 100);
-  own.set("paygem", info ? 600 : 0);
-  own.set("power", fullStamina);
-  if (info) deeds = pastDeeds();
-  if (info) changed["AUTH_ENTRY_GAME"] = Value::table({{"value", info["country"]}});
+  if (!grown_) return;
+  Memory memory(world, role, true);
+  Role::keep(memory);
+  for (const Resource& resource : resources) purse[resource.id] = 900'000;
+  purse[GEMS] = 5'400;
+  purse[PAID_GEMS] = 600;
+  deeds = pastDeeds();
 }
 
 Lord::~Lord() = default;
@@ -69,7 +52,8 @@ void Lord::enter() {
   if (!features_.empty()) return;
   if (grown_) account_ = richAccount();
   while (const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM))
-    for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
+    for (const Value& one : items["list"].items())
+      backpack_[one["uid"].toInt()] = {one["defId"].toInt(), one["count"].toInt(), one["redPoint"].toBool()};
   for (MsgType own : {MsgType::AUTH_ENTRY_GAME, MsgType::ROLE_INFO}) takeFromAccount(own);
   for (MakeFeature make : featureMakers()) {
     features_.push_back(make(*this));
@@ -86,7 +70,7 @@ void Lord::enter() {
 
 void Lord::keep(Memory& memory) {
   const auto keepOwn = [&] {
-    memory("changed", changed)("deeds", deeds)("backpack", backpack_)("places", places);
+    memory("role", static_cast<Role&>(*this))("noted", noted)("deeds", deeds)("backpack", backpack_);
     memory("soldiers", soldiers)("wounded", wounded)("dead", dead)("warships", warships)("vigour", vigour);
     memory("buildings", buildings)("workers", workers)("token", token)("heardAt", heardAt_);
   };
@@ -187,27 +171,27 @@ void Lord::enterMap() {
 void Lord::signIn() {
   enter();
   recount();
-  const auto next = std::ranges::find(jobs, MsgType::ROLE_POWER_UPDATE, &Job::end);
-  info().set("updatePowerTime", next == jobs.end() ? 0 : next->left() / 1000);
   for (const auto& feature : features_) feature->signIn();
   tellProperties();
   for (const Message& message : account_) tell(message.t, message.c);
-  tell(MsgType::ROLE_BACKPACK_ITEM, {{"list", listOf(std::views::values(backpack_))}});
+  Value items = Value::list();
+  for (const auto& [uid, stack] : backpack_) items.push(stack.told(uid));
+  tell(MsgType::ROLE_BACKPACK_ITEM, {{"list", items}});
 }
 
 // ---------------------------------------------------------------- goods
 
 int64_t Lord::owned(int64_t id) const {
-  if (const std::string_view name = purseName(id); !name.empty()) return info()[name].toInt();
+  if (const auto known = purse.find(id); known != purse.end()) return known->second;
   int64_t count = 0;
-  for (const auto& [uid, item] : backpack_)
-    if (item["defId"].toInt() == id) count += item["count"].toInt();
+  for (const auto& [uid, stack] : backpack_)
+    if (stack.defId == id) count += stack.count;
   return count;
 }
 
 int64_t Lord::itemAt(int64_t uid) const {
   const auto known = backpack_.find(uid);
-  return known == backpack_.end() ? 0 : known->second["defId"].toInt();
+  return known == backpack_.end() ? 0 : known->second.defId;
 }
 
 bool Lord::pay(const Amounts& price) {
@@ -222,11 +206,11 @@ bool Lord::pay(const Amounts& price) {
       give({{id, count - owned(id)}});
       continue;
     }
-    refuse(id == GEMS              ? "GEM_NOT_ENOUGH"
-           : id == STAMINA         ? "ARCH_POWER_NOT_ENOUGH"
-           : id == PAID_GEMS       ? "PAY_GEM_NOT_ENOUGH"
-           : purseName(id).empty() ? "ITEM_NOT_ENOUGH"
-                                   : "RESOURCE_NOT_ENOUGH");
+    refuse(id == GEMS           ? "GEM_NOT_ENOUGH"
+           : id == STAMINA      ? "ARCH_POWER_NOT_ENOUGH"
+           : id == PAID_GEMS    ? "PAY_GEM_NOT_ENOUGH"
+           : purse.contains(id) ? "RESOURCE_NOT_ENOUGH"
+                                : "ITEM_NOT_ENOUGH");
     return false;
   }
   Amounts taken;
@@ -240,14 +224,12 @@ bool Lord::pay(const Amounts& price) {
 void Lord::give(const Amounts& goods, int64_t process) {
   bool stocks = false;
   for (const auto& [id, count] : goods) {
-    const std::string_view name = purseName(id);
     if (id == EXPERIENCE) {
       addExperience(count, process);
-    } else if (name.empty()) {
+    } else if (!purse.contains(id)) {
       addItems(id, count, process);
     } else {
-      const int64_t amount = info()[name].toInt() + count;
-      info().set(name, amount);
+      const int64_t amount = purse[id] += count;
       const Value content = Value::table({{"value", amount}, {"process", process}});
       if (id == GEMS || id == PAID_GEMS)
         tell(id == GEMS ? MsgType::ROLE_GEM_UPDATE : MsgType::ROLE_PAYGEM_UPDATE, content);
@@ -261,8 +243,30 @@ void Lord::give(const Amounts& goods, int64_t process) {
   }
   if (!stocks) return;
   Value all = Value::table();
-  for (const Resource& resource : resources) all.set(resource.name, info()[resource.name]);
+  for (const Resource& resource : resources) {
+    all.set(resource.name, purse[resource.id]);
+    hide(resource.id, vaults[resource.id]);
+  }
   tell(MsgType::ROLE_RESOURCE_UPDATE, all);
+}
+
+/// Enough for the next town centre, three times.
+int64_t Lord::storeFor(int64_t resource) const {
+  const Value& next = row("building", townCentre()["nextlvid"].toInt());
+  std::string name(purseName(resource));
+  name[0] = char(std::toupper(name[0]));
+  return int64_t(std::max(20'000.0, 3 * next["wood"].toNumber()) + property("max" + name));
+}
+
+int64_t Lord::atRisk(int64_t resource) const {
+  const int64_t open = owned(resource) - vaults.at(resource) - (isNeighbour() ? 0 : storeFor(resource));
+  return std::max<int64_t>(open, 0);
+}
+
+void Lord::hide(int64_t resource, int64_t amount) {
+  amount = std::min(amount, purse[resource]);
+  if (std::exchange(vaults[resource], amount) != amount)
+    tell(MsgType::ROLE_PROTECT_RESOURCE_UPDATE, {{std::string(purseName(resource)), amount}});
 }
 
 bool Lord::payAtOnce(const Amounts& price, int64_t timeKind, double seconds) {
@@ -296,30 +300,30 @@ void Lord::recover() {
          }});
 }
 
+Value Lord::Stack::told(int64_t uid) const {
+  return Value::table({{"uid", uid}, {"defId", defId}, {"count", count}, {"redPoint", redPoint}});
+}
+
 void Lord::addItems(int64_t defId, int64_t count, int64_t process) {
-  const auto known =
-      std::ranges::find(backpack_, defId, [](const auto& one) { return one.second["defId"].toInt(); });
+  const auto known = std::ranges::find(backpack_, defId, [](const auto& one) { return one.second.defId; });
   const bool fresh = known == backpack_.end();
   const int64_t uid = fresh ? (backpack_.empty() ? 1 : backpack_.rbegin()->first + 1) : known->first;
-  const int64_t left = (fresh ? 0 : known->second["count"].toInt()) + count;
-  if (left <= 0) {
+  Stack& stack = backpack_[uid];
+  stack.defId = defId;
+  stack.count += count;
+  if (stack.count <= 0) {
     backpack_.erase(uid);
-    return tell(MsgType::ROLE_BACKPACK_ITEM_REMOVE, Value::table({{"uid", uid}}));
+    return tell(MsgType::ROLE_BACKPACK_ITEM_REMOVE, {{"uid", uid}});
   }
-  Value item = fresh ? Value::table({{"uid", uid}, {"defId", defId}}) : known->second.copy();
-  item.set("count", left);
-  backpack_[uid] = item;
   tell(fresh ? MsgType::ROLE_BACKPACK_ITEM_ADD : MsgType::ROLE_BACKPACK_ITEM_CHANGE,
-       Value::table({{"processValue", process}, {"iteminfo", item}}));
+       {{"processValue", process}, {"iteminfo", stack.told(uid)}});
 }
 
 void Lord::addExperience(int64_t amount, int64_t process) {
-  const int64_t before = info()["level"].toInt(1);
-  int64_t level = before, exp = info()["exp"].toInt() + amount;
+  const int64_t before = level;
+  exp += amount;
   for (Value next; (next = row("level", level + 1)) && exp >= next["exp"].toInt(); ++level)
     exp -= next["exp"].toInt();
-  info().set("level", level);
-  info().set("exp", exp);
   tell(MsgType::ROLE_EXP_UPDATE, Value::table({{"level", level}, {"exp", exp}, {"process", process}}));
   if (level == before) return;
   recount();
@@ -339,7 +343,7 @@ void Lord::addSoldiers(int64_t defId, int64_t count) {
 int64_t Lord::idleWorkers() const {
   auto idle = int64_t(property("farmer"));
   for (const auto& [place, count] : workers) idle -= count;
-  for (const Job& job : jobs) idle -= job.content["farmer"].toInt();  // on building sites
+  for (const Job& job : jobs) idle -= job.builders;  // on building sites
   return idle;
 }
 
@@ -381,10 +385,10 @@ void Lord::recount(bool proudly) {
 void Lord::tellPower(bool proudly) {
   Army all = world.part<Marches>().outside(*this);
   for (const auto& [defId, count] : soldiers) all[defId] += count;
-  const double power = property("fightPower") + strengthOf(all);
-  if (int64_t(power) == info()["fightPower"].toInt()) return;
-  info().set("fightPower", int64_t(power));
-  tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", int64_t(power)}, {"notShow", !proudly}}));
+  const auto power = int64_t(property("fightPower") + strengthOf(all));
+  if (power == fightPower) return;
+  fightPower = power;
+  tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", power}, {"notShow", !proudly}}));
 }
 
 int64_t Lord::rallySize() const {

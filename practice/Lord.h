@@ -19,6 +19,8 @@
 #include "practice/Amounts.h"
 #include "practice/Bonuses.h"
 #include "practice/Deed.h"
+#include "practice/Role.h"
+#include "practice/Warship.h"
 #include "practice/moment.h"
 #include "protocol/Message.h"
 #include "tables/goods.h"
@@ -29,12 +31,12 @@ class World;
 /// What a web request says.
 using WebQuery = std::function<std::string(const char* key)>;
 
-class Lord {
+class Lord : public Role {
  public:
   using Link = std::function<void(const Message&)>;
 
-  /// An old player has fields of ROLE_INFO already, and a grown city.
-  Lord(World& world, std::string account, int64_t uid, const Value& info = {});
+  /// `role`: fields of an old player, who has a grown city.
+  Lord(World& world, std::string account, int64_t uid, Value role = {});
   ~Lord();
 
   World& world;
@@ -84,6 +86,9 @@ class Lord {
   int64_t owned(int64_t id) const;
   /// What lies in that place of the backpack; 0: nothing.
   int64_t itemAt(int64_t uid) const;
+  void lookAt(int64_t uid) {
+    if (const auto known = backpack_.find(uid); known != backpack_.end()) known->second.redPoint = false;
+  }
   /// Takes it all, or refuses and takes nothing.
   [[nodiscard]] bool pay(const Amounts& price);
   /// The second one where he hasn't got the first.
@@ -95,17 +100,24 @@ class Lord {
   [[nodiscard]] bool payAtOnce(const Amounts& price, int64_t timeKind, double seconds);
   /// `process`: the cause, of which some are shown (src/model/process.h).
   void give(const Amounts& goods, int64_t process = 0);
+  /// What his stores hold of a resource.
+  int64_t storeFor(int64_t resource) const;
+  /// What raiders may find of it: neither in his vaults nor in his stores, if he plays. Neighbours build
+  /// none.
+  int64_t atRisk(int64_t resource) const;
+  /// So much of a resource lies in his vaults from now on, if he has that much.
+  void hide(int64_t resource, int64_t amount);
 
   // ---- soldiers and buildings
   /// By defId: who is at home, who lies in the hospital, and who can only be revived.
   std::map<int64_t, int64_t> soldiers, wounded, dead;
+  std::map<int64_t, int64_t> digging;  // in the mine war
   /// More are at home, or fewer.
   void addSoldiers(int64_t defId, int64_t count);
   std::map<int64_t, int64_t> buildings;  // "building" rows by plot
   std::map<int64_t, int64_t> workers;    // who work in them, and at the orchards
   int64_t idleWorkers() const;
-  /// By type, as MSG_WARSHIP_UPDATE tells of them, and "parts": what refits them, by place.
-  std::map<int64_t, Value> warships;
+  std::map<int64_t, Warship> warships;  // by type
   const Value& building(int64_t plot) const;
   /// The first plot with a building of that type; 0 if there is none.
   int64_t plotOf(std::string_view type) const;
@@ -122,15 +134,15 @@ class Lord {
   int64_t rallySize() const;
   /// Seconds of building that need no gems.
   double freeTime() const { return property("FreeTime"); }
-  /// What he may buy for money, by id: what RECHARGE tells of it, and what follows.
+  /// What he may buy for money, by id.
   struct Offer {
-    Value told;
-    std::function<void()> sold;
+    std::string price;
+    int64_t gems = 0;
+    Amounts goods = {};
+    std::function<void()> sold = {};  // what he gets for it
   };
   std::map<int64_t, Offer> offers;
   int64_t vigour = 0;  // what is left of today's
-  /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
-  std::map<std::pair<int64_t, int64_t>, Value> places;
 
   /// Whether an open step of his chapter asks for that: "pvpDefVic".
   std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };
@@ -141,10 +153,12 @@ class Lord {
 
   // ---- what takes time
   struct Job {
-    MsgType end = {};    // tells the kinds apart: what the client hears once it is done
-    int64_t plot = 0;    // of the building that does it; 0 for what nobody can speed up
-    int64_t time = 0;    // milliseconds
-    Value content = {};  // as `running` tells it
+    MsgType end = {};  // tells the kinds apart: what the client hears once it is done
+    int64_t plot = 0;  // of the building that does it; 0 for what nobody can speed up
+    int64_t time = 0;  // milliseconds
+    int64_t what = 0;  // a row: the building that it will be, a technology, a voyage
+    int64_t builders = 0;
+    Value content = {};  // what `running` tells of it
     std::function<void(const Job&)> done = {};
     int64_t until = 0;  // by the server's clock; from now on unless given
     /// How long it takes with so many workers, where they may come and go.
@@ -154,8 +168,7 @@ class Lord {
     /// Once he has asked his allies for help: who has helped.
     std::optional<std::set<int64_t>> helpers = {};
     int64_t left() const { return leftUntil(until); }
-    /// Builders work there, `farmer` of its content.
-    bool isSite() const { return content.has("farmer"); }
+    bool isSite() const { return builders > 0; }
   };
   void begin(Job job);
   std::list<Job> jobs;
@@ -167,11 +180,10 @@ class Lord {
   Value running(MsgType end) const;
 
   // ---- for the server
-  /// Fields that take the place of those in the data, by message.
-  std::map<std::string, Value, std::less<>> changed;
-  Value& info() { return changed["ROLE_INFO"]; }
-  const Value& info() const { return changed.find("ROLE_INFO")->second; }
-  bool hasBegun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
+  /// What ROLE_INFO tells of him.
+  Value told() const;
+  bool hasBegun() const { return country; }
+  Value noted = Value::table();  // by answers that need no code (Answers.h)
   /// False if no feature knows the order.
   bool hear(const Message& order);
   /// The answer to a web request that concerns him, if a feature has one.
@@ -205,8 +217,14 @@ class Lord {
   std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;
   Bonuses bonuses_;
   int64_t heardAt_ = 0;
-  std::vector<Message> account_;       // what no feature has taken
-  std::map<int64_t, Value> backpack_;  // by uid
+  std::vector<Message> account_;  // what no feature has taken
+  struct Stack {
+    int64_t defId = 0, count = 0;
+    bool redPoint = false;  // he hasn't looked at it yet
+    Value told(int64_t uid) const;
+    void keep(Memory& memory) { memory("defId", defId)("count", count)("redPoint", redPoint); }
+  };
+  std::map<int64_t, Stack> backpack_;  // by uid
 };
 
 /// What somebody may call himself or what is his: no other name looks the same.

@@ -15,6 +15,8 @@
 namespace {
 
 constexpr int64_t SCOUTING = TROOP_STATE_ARCH_DONE;  // what the client calls it
+constexpr int64_t loadOfDig = 21;                    // in cfg_const: what an army carries for each find
+constexpr int64_t waitingTimes[] = {5 * minute, 10 * minute, 20 * minute, 30 * minute};  // of rallies
 /// What a lord sends armies for; all else becomes of them on the way.
 constexpr int64_t orders[] = {
     TROOP_STATE_EXPLORE,       TROOP_STATE_ATTACK,      TROOP_STATE_STATION,    TROOP_STATE_ARCH,
@@ -26,8 +28,8 @@ double shipBonus(const March& march, std::string_view name) {
   const auto ship = march.lord->warships.find(march.ship);
   if (ship == march.lord->warships.end()) return 0;
   double sum = 0;
-  for (const Value& tech : ship->second["tech"].items())
-    if (const Value& level = row("ship_tech", tech["defId"].toInt()); level["exttype"].text() == name)
+  for (const Warship::Lesson& tech : ship->second.tech)
+    if (const Value& level = row("ship_tech", tech.defId); level["exttype"].text() == name)
       sum += level["ext"].toNumber();
   return sum;
 }
@@ -56,7 +58,7 @@ std::vector<March*> Marches::of(const Lord& lord) {
 }
 
 Army Marches::outside(const Lord& lord) const {
-  Army outside;
+  Army outside = lord.digging;
   const auto add = [&](const Army& army) {
     for (const auto& [id, count] : army) outside[id] += count;
   };
@@ -83,6 +85,22 @@ std::vector<March*> Marches::guards(Tile tile) {
       marches.push_back(&march);
   return marches;
 }
+
+int64_t Marches::helpFor(const Lord& lord) {
+  const Tile city = land_.cities.at(lord.uid).tile;
+  int64_t sum = comingFor(TROOP_STATE_REINFORCE, city);
+  for (const March* guard : guards(city)) sum += sizeOf(guard->army);
+  return sum;
+}
+
+int64_t Marches::comingFor(int64_t status, Tile to) const {
+  int64_t sum = 0;
+  for (const auto& [id, march] : all)
+    if (march.status == status && march.to == to) sum += sizeOf(march.army);
+  return sum;
+}
+
+bool Marches::isCalled(const March& march) { return isRallyCall(march.status); }
 
 Lord* Marches::ownerOf(Tile tile) const {
   if (Lord* lord = land_.cityOn(tile)) return lord;
@@ -157,6 +175,7 @@ March Marches::planned(Lord& lord, const Value& c) const {
               .status = c["status"].toInt(),
               .from = tileOf(c, "ox", "oy"),
               .to = tileOf(c),
+              .time = minute * c["waitTime"].toInt(),
               .team = joinsRally(c["status"].toInt()) ? c["teamId"].toInt() : 0,
               .digs = c["archtime"].toInt(),
               .ship = c["shipType"].toInt(),
@@ -165,6 +184,7 @@ March Marches::planned(Lord& lord, const Value& c) const {
   march.sent = march.army;
   march.isAbroad = world_.part<StrangeLand>().hears(lord, c);
   if (march.isAbroad) return march;
+  if (const auto leader = all.find(march.team); leader != all.end()) march.to = leader->second.from;
   if (const Lord* city = land_.cityOn(march.to)) march.to = land_.cities.at(city->uid).tile;
   if (march.status == TROOP_STATE_OCCUPY) march.to = Kingdom::throne;
   return march;
@@ -176,25 +196,78 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   if (!std::ranges::count(orders, march.status)) return "FORBIDDEN_ARMY_DP_OPERATION";
   const auto isThere = [&](const auto& kind) {
     const auto known = there.find(kind.first);
-    return kind.second > 0 && known != there.end() && known->second >= kind.second;
+    return kind.second > 0 && known != there.end() && known->second >= kind.second && !isTrap(kind.first);
   };
   const int64_t most = lord.marchSize() + int64_t(shipBonus(march, "BingliAdd")),
                 soldiers = sizeOf(march.army);
   if (march.army.empty() || !std::ranges::all_of(march.army, isThere) || soldiers > most)
     return "SOLDIER_NOT_ENOUGH";
   if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
-  if (march.isAbroad) return world_.part<StrangeLand>().obstacle(lord, march.to);
-  if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
-  if (march.status == TROOP_STATE_OCCUPY) {
+  if (const auto ship = lord.warships.find(march.ship);
+      march.ship && (ship == lord.warships.end() || ship->second.status != Warship::ready))
+    return "SHIP_IS_NOT_FREE";
+  if (march.isAbroad && !joinsRally(march.status)) return world_.part<StrangeLand>().obstacle(lord, march.to);
+  if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) return "";
+  return joinsRally(march.status) ? obstacleToRally(march) : obstacleThere(march);
+}
+
+/// Where it goes, and what it wants there.
+std::string_view Marches::obstacleThere(const March& march) {
+  const Lord &lord = *march.lord, *owner = ownerOf(march.to), *city = land_.cityOn(march.to);
+  const bool isOwn = owner == &lord, isOurs = isOwn || (owner && areAllies(*owner, lord));
+  const auto fort = land_.forts.find(march.to);
+  const bool isOurFort = fort != land_.forts.end() && fort->second.alliance == allianceOf(lord);
+  switch (march.status) {
+    case TROOP_STATE_STATION:
+      return isOurFort || (owner && isWelcome(lord, *owner)) ? "" : "NOT_MINE_LAND";
+    case TROOP_STATE_ARCH:
+      if (load(march) < double(march.digs * constant(loadOfDig).toInt())) return "TROOP_NOTENOUGHT";
+      return isOurs && !city ? "" : "NOT_MINE_LAND";
+    case TROOP_STATE_MOBILIZE: {
+      const Land::Place* place = land_.at(march.to);
+      if (!isOwn || !(city || (place && place->hold))) return "STRONG_HOLD_NOT_FOUND";
+      if (city) return "";
+      const int64_t together =
+          sizeOf(march.army) + sizeOf(place->hold->soldiers) + comingFor(march.status, march.to);
+      return together > row("bastion_data", place->hold->level)["num"].toInt() ? "STRONG_SOLDIER_THAN_MAX"
+                                                                               : "";
+    }
+    case TROOP_STATE_REINFORCE:
+      if (!city || !isOurs || isOwn) return "TEAM_NOT_IN_FAMILY";
+      return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
+    default:
+      break;
+  }
+  if (!(city || Land::isDry(march.to) || Land::isFort(march.to) || march.to == Kingdom::throne))
+    return "NOT_VAILD_POINT";
+  const Value& monster = row("boss_data", land_.guestAt(march.to).monster);
+  if (isCalled(march)) {
+    if (!(city || monster || march.to == Kingdom::throne)) return "TEAM_TARGET_NOT_CITY";
+    if (!std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
+  }
+  if (march.status == TROOP_STATE_ATTACK_BOSS && monster["type"].toInt() == Guest::guardian &&
+      monster["level"].toInt() > lord.building(lord.plotOf("altar"))["out2"].toInt())
+    return "RUNE_GUARD_LV_NOT_ENOUGH";
+  if (isOurFort && march.status == TROOP_STATE_ATTACK) return "FORTRESS_FAMILY";
+  if (isHostile(march) && land_.cities.at(owner->uid).isProtected()) return "PROTECTED_PALYER";
+  if (march.to == Kingdom::throne) {
     const auto state = world_.part<Kingdom>().state();
     if (state == Kingdom::closed || state == Kingdom::ruled) return "CAN_NOT_ATTACK";
     if (!allianceOf(lord)) return "FAMILY_NOT_IN";
   }
-  if (!joinsRally(march.status)) return "";
+  return "";
+}
+
+std::string_view Marches::obstacleToRally(const March& march) {
   const auto leader = all.find(march.team);
-  if (leader == all.end() || !isRallyCall(leader->second.status)) return "TEAM_NOT_FOUND";
-  int64_t together = soldiers;
-  for (const March* one : team(march.team)) together += sizeOf(one->army);
+  if (leader == all.end() || !isCalled(leader->second) || !areAllies(*leader->second.lord, *march.lord) ||
+      leader->second.isAbroad != march.isAbroad)
+    return "TEAM_NOT_FOUND";
+  const auto armies = team(march.team);
+  if (std::ranges::count(armies, march.lord, &March::lord)) return "TEAM_ALREADY_IN";
+  if (std::ssize(armies) >= mostLords) return "TEAM_THAN_MAX";
+  int64_t together = sizeOf(march.army);
+  for (const March* one : armies) together += sizeOf(one->army);
   return together > leader->second.lord->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
 }
 
@@ -223,24 +296,26 @@ void Marches::send(Lord& lord, const Value& c) {
     hold ? void((*hold)[id] -= count) : lord.addSoldiers(id, -count);
   }
   if (hold) land_.changedHold(march.from);
-  begin(known, march.status,
-        calls ? 60'000 * c["waitTime"].toInt() : int64_t(1000 * seconds(march, march.to)));
+  begin(known, march.status, calls ? march.time : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile(march)) {
     land_.cities.at(lord.uid).shieldUntil = 0;  // who attacks can be attacked
     warn(known, true);
   }
-  if (calls || joinsRally(march.status))
+  if (calls) countRallies();
+  if (joinsRally(march.status))
     for (const Lord* one : world_.lords)
-      if (one == &lord || areAllies(*one, lord))
-        one->tell(calls ? MsgType::WORLD_TEAM_CREATE : MsgType::WORLD_TEAM_ADD, Value::table({{"atc", 1}}));
+      if (one == &lord || areAllies(*one, lord)) one->tell(MsgType::WORLD_TEAM_ADD, {{"atc", 1}});
 }
 
 void Marches::scout(Lord& lord, Tile tile) {
   const bool isAbroad = world_.part<StrangeLand>().visitors.contains(&lord);
   const Lord* owner = isAbroad ? nullptr : ownerOf(tile);
   if (owner && land_.cities.at(owner->uid).isProtected()) return lord.refuse("PROTECTED_PALYER");
+  const auto own = of(lord);
+  if (std::ranges::count(own, SCOUTING, &March::status) >= int64_t(lord.property("TroopsAdd")))
+    return lord.refuse("FORBIDDEN_ARMY_DP_OPERATION");
   const Tile city = isAbroad ? StrangeLand::camp : land_.cities.at(lord.uid).tile;
   const int64_t id = ++last_;
   March& march = all[id] = {.lord = &lord, .id = id, .from = city, .to = tile, .home = city};
@@ -260,11 +335,10 @@ void Marches::warn(const March& march, bool comes) const {
   if (!isHostile(march)) return;
   const Lord* victim = ownerOf(march.to);
   if (!comes) return victim->tell(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, {{"uid", march.id}});
-  const Value& own = march.lord->info();
   Value warning = Value::table({{"uid", march.id},
-                                {"name", own["name"]},
-                                {"family", own["familyName"]},
-                                {"shorName", own["shorName"]},
+                                {"name", march.lord->name},
+                                {"family", march.lord->familyName},
+                                {"shorName", march.lord->shorName},
                                 {"time", serverNow()},
                                 {"ox", march.from.x},
                                 {"oy", march.from.y},
@@ -284,10 +358,7 @@ void Marches::hurry(March& march) {
 
 void Marches::turnBack(March& march) {
   if (march.status == TROOP_STATE_RETURN) return;
-  if (isRallyCall(march.status)) {  // it has never left
-    endCall(march);
-    return comeHome(march.id);
-  }
+  if (isRallyCall(march.status)) return comeHome(march.id);  // it has never left
   const int64_t gone = march.time - march.left();
   const bool walks = !march.stays() && march.status != TROOP_STATE_DEFEND && march.left() > 0;
   if (walks) warn(march, false);
@@ -306,14 +377,21 @@ void Marches::dissolve(int64_t leader) {
   }
 }
 
+/// On his land, and in his rallies.
+bool Marches::isWelcome(const Lord& lord, const Lord& host) const {
+  return &lord == &host || areAllies(lord, host) || land_.isCaptiveOf(host, lord);
+}
+
 void Marches::part() {
   for (auto& [id, march] : all) {
     const auto leader = all.find(march.team);
-    const bool helps = march.status == TROOP_STATE_REINFORCE || march.status == TROOP_STATE_DEFEND;
+    const bool helps = march.status == TROOP_STATE_REINFORCE || march.status == TROOP_STATE_DEFEND,
+               comes = march.status == TROOP_STATE_STATION, stays = march.status == TROOP_STATE_STATIONED;
     const Lord* friendOfHis = leader != all.end() ? leader->second.lord
-                              : helps             ? land_.cityOn(march.to)
+                              : helps || comes    ? ownerOf(march.to)
+                              : stays             ? ownerOf(march.from)
                                                   : march.lord;
-    if (friendOfHis && friendOfHis != march.lord && !areAllies(*friendOfHis, *march.lord)) turnBack(march);
+    if (friendOfHis && !isWelcome(*march.lord, *friendOfHis)) turnBack(march);
   }
 }
 
@@ -355,6 +433,7 @@ void Marches::comeHome(int64_t id) {
     isHold ? void(place->hold->soldiers[kind] += count) : march.lord->addSoldiers(kind, count);
   }
   all.erase(id);
+  if (isRallyCall(march.status)) countRallies();
   if (isHold) land_.changedHold(march.home);
   const Value gone =
       Value::table({{"list", Value::list({Value::table({{"id", id}, {"uid", march.lord->uid}})})}});
@@ -367,10 +446,9 @@ void Marches::comeHome(int64_t id) {
 void Marches::arrive(March& march) {
   march.until = serverNow();
   warn(march, false);
-  if (march.isAbroad && march.status != TROOP_STATE_RETURN) {
-    march.status == SCOUTING ? look(march) : world_.part<StrangeLand>().arrive(march);
-    return turnBack(march);
-  }
+  const bool waits = isRallyCall(march.status) || joinsRally(march.status);
+  if (march.isAbroad && march.status != TROOP_STATE_RETURN && march.status != SCOUTING && !waits)
+    return march.team && march.team != march.id ? void() : fight(march);  // there is nothing else to do there
   switch (march.status) {
     case TROOP_STATE_RETURN:
       return comeHome(march.id);
@@ -389,9 +467,8 @@ void Marches::arrive(March& march) {
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
       if (const Lord* host = land_.cityOn(march.to))
-        helpers[host->uid].push(Value::table({{"name", march.lord->info()["name"]},
-                                              {"num", sizeOf(march.army)},
-                                              {"time", serverNow() / 1000}}));
+        helpers[host->uid].push(Value::table(
+            {{"name", march.lord->name}, {"num", sizeOf(march.army)}, {"time", serverNow() / 1000}}));
       begin(march, TROOP_STATE_DEFEND, forEver);
       return changed(march);
     case TROOP_STATE_MOBILIZE:
@@ -422,15 +499,28 @@ void Marches::arrive(March& march) {
   }
 }
 
-/// Nobody can join it any more.
-void Marches::endCall(const March& rally) const {
-  for (const Lord* one : world_.lords)
-    if (one == rally.lord || areAllies(*one, *rally.lord))
-      one->tell(MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, {{"atc", 1}});
+void Marches::countRallies(const Lord* newcomer) {
+  for (const Lord* lord : world_.lords) {
+    if (!lord->home && !lord->isNeighbour()) continue;  // his game still knows what he was last told
+    const auto isOurs = [lord](const Lord* one) { return one && (one == lord || areAllies(*one, *lord)); };
+    std::array<int64_t, 2> now{}, &known = signs_[lord];
+    const bool isAbroad = world_.part<StrangeLand>().visitors.contains(lord);
+    for (const auto& [id, march] : all)
+      if (const bool calls = isOurs(march.lord); isRallyCall(march.status) && march.isAbroad == isAbroad &&
+                                                 (calls || (!isAbroad && isOurs(land_.cityOn(march.to)))))
+        ++now[calls];
+    for (const int64_t calls : {0, 1}) {
+      const int64_t left = lord == newcomer ? 0 : now[size_t(calls)];
+      for (int64_t& count = known[size_t(calls)]; count != left; count += count < left ? 1 : -1)
+        lord->tell(count < left ? MsgType::WORLD_TEAM_CREATE : MsgType::ALLIANCE_CONVERGE_RENIVE_HINT,
+                   {{"atc", calls}});
+    }
+    if (lord == newcomer) lord->tell(MsgType::ALLIANCE_CONVERGE_HINT, {{"atc", now[1]}, {"def", now[0]}});
+    known = now;
+  }
 }
 
 void Marches::setOutTogether(March& leader) {
-  endCall(leader);
   int64_t time = 0;
   const auto armies = team(leader.id);
   std::vector<March*> ready;
@@ -449,6 +539,7 @@ void Marches::setOutTogether(March& leader) {
     changed(*march);
     march->lord->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
   }
+  countRallies();  // nobody can join it any more
   warn(leader, true);
 }
 
@@ -459,12 +550,11 @@ Value Marches::told(const March& march, const Lord& viewer) const {
   // Who has joined a rally waits until that sets out.
   const auto rally = march.status == TROOP_STATE_RALLY_WAIT_2 ? all.find(march.team) : all.end();
   const March& clock = rally == all.end() ? march : rally->second;
-  const Value& info = march.lord->info();
   Value told = Value::table({{"id", march.id},
                              {"uid", march.lord->uid},
-                             {"name", info["name"]},
-                             {"shorName", info["shorName"]},
-                             {"familyName", info["familyName"]},
+                             {"name", march.lord->name},
+                             {"shorName", march.lord->shorName},
+                             {"familyName", march.lord->familyName},
                              {"status", march.status},
                              {"ox", march.from.x},
                              {"oy", march.from.y},
@@ -477,8 +567,8 @@ Value Marches::told(const March& march, const Lord& viewer) const {
                                                                        : strangers},
                              {"teamUid", march.team},
                              {"pet", march.pet},
-                             {"armySkin", info["armySkin"]},
-                             {"armyAdornment", info["armyAdornment"]},
+                             {"armySkin", march.lord->armySkin},
+                             {"armyAdornment", march.lord->armyAdornment},
                              {"leader", int64_t(march.team == march.id || !march.team)},
                              {"power", int64_t(strengthOf(march.army))},
                              {"tm", march.id}});

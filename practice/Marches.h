@@ -2,6 +2,7 @@
 // gather for rallies, stand by their allies, and meet.
 #pragma once
 
+#include <array>
 #include <map>
 #include <string_view>
 
@@ -31,8 +32,11 @@ class Marches {
 
   std::map<int64_t, March> all;
   std::vector<March*> of(const Lord& lord);
-  /// His soldiers in marches and strongholds.
+  /// His soldiers in marches, strongholds and the mine war.
   Army outside(const Lord& lord) const;
+  static constexpr int64_t mostLords = 10;  // in a rally
+  /// Soldiers of allies in a city or on their way there, of the lord's rallySize() at most.
+  int64_t helpFor(const Lord& lord);
   /// Who has come for that rally, its leader first; who guards that city or land for its owner.
   std::vector<March*> team(int64_t leader);
   std::vector<March*> guards(Tile tile);
@@ -43,6 +47,8 @@ class Marches {
   Battle battleAt(Tile at, int64_t status);
   /// Two riders who only look around.
   void scout(Lord& lord, Tile tile);
+  /// A rally that waits for others; it has not left yet.
+  static bool isCalled(const March& march);
   /// Home from where it is.
   void turnBack(March& march);
   /// At once, wherever it is.
@@ -51,8 +57,11 @@ class Marches {
   void hurry(March& march);
   /// Nobody marches together any more.
   void dissolve(int64_t team);
-  /// He has left his alliance: nobody stands by a stranger, or marches with one.
+  /// He has left his alliance, or is free: nobody stands by a stranger, or marches with one.
   void part();
+  /// Each lord has a sign of the rallies that gather, his alliance's and those against it, and hears when
+  /// there are more or fewer where he is. `newcomer`: his game may have begun anew and know of none.
+  void countRallies(const Lord* newcomer = nullptr);
   /// All armies are at home at once.
   void bringHome();
   void keep(Memory& memory) { memory("history", history)("helpers", helpers)("last", last_); }
@@ -67,19 +76,22 @@ class Marches {
  private:
   static constexpr int64_t forEver = -1;  // until it is called back
 
+  int64_t comingFor(int64_t status, Tile to) const;
   double seconds(const March& march, Tile to) const;
   double load(const March& march) const;
   bool tire(Lord& lord, const March& march) const;
   Lord* ownerOf(Tile tile) const;
+  bool isWelcome(const Lord& lord, const Lord& host) const;
   bool isHostile(const March& march) const;
   March planned(Lord& lord, const Value& order) const;
   std::string_view obstacle(const March& march, const Army& there);
+  std::string_view obstacleThere(const March& march);
+  std::string_view obstacleToRally(const March& march);
   void warn(const March& march, bool comes) const;
 
   void begin(March& march, int64_t status, int64_t time);
   void wait(March& march, int64_t left);
   void stay(March& march, int64_t status, int64_t time);
-  void endCall(const March& rally) const;
   void setOutTogether(March& leader);
 
   void arrive(March& march);
@@ -102,4 +114,5 @@ class Marches {
   World& world_;
   Land& land_;
   int64_t last_ = 0;
+  std::map<const Lord*, std::array<int64_t, 2>, ByAge> signs_;  // of rallies against him, and of his own
 };

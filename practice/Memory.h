@@ -96,8 +96,11 @@ class Memory {
       for (const Value& item : from.items()) {
         Entry<typename T::value_type> one{};
         read(one, item);
-        if constexpr (std::is_pointer_v<typename T::key_type>)
+        if constexpr (std::is_pointer_v<typename T::value_type>) {
+          if (!one) continue;
+        } else if constexpr (std::is_pointer_v<typename T::key_type>) {
           if (!one.first) continue;
+        }
         thing.insert(std::move(one));
       }
     } else {

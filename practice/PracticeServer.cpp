@@ -270,7 +270,7 @@ void PracticeServer::recall(const fs::path& journal, const std::string& release)
         for (const auto& [key, value] : query.fields()) request.query[std::string(key)] = value.toText();
         accounts_.kept = query;
         reply(request);
-      } else if (const auto message = readMessage(line.what)) {
+      } else if (const auto message = readMessage(line.what); message && misfit(*message).empty()) {
         auto& player = links[line.who];
         if (!player) player = std::make_unique<Player>(*this);
         hear(*player, *message);
@@ -297,7 +297,7 @@ void PracticeServer::forgetScripts() {
 Lord* PracticeServer::lordNamed(std::string_view name) {
   for (auto& [sid, world] : worlds_)
     for (Lord* lord : world.lords)
-      if ((lord->home || lord->isNeighbour()) && lord->info()["name"].text() == name) return lord;
+      if ((lord->home || lord->isNeighbour()) && lord->name == name) return lord;
   return nullptr;
 }
 
@@ -449,7 +449,6 @@ bool PracticeServer::obey(Player& player, const Message& order) {
     ~Turn() { lord.link = home; }
   } turn{lord, std::exchange(lord.link, player.link())};
   const bool done = lord.hear(order);
-  if (order.t == MsgType::ROLE_INFO || order.t == MsgType::ROLE_DATELINE_DATA) lord.signIn();
   if (done && answers_.know(msgName(order.t)))
     throw std::logic_error(
         fmt::format("practice: {} is answered by a feature and in data/game", msgName(order.t)));

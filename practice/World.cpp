@@ -7,6 +7,7 @@
 #include "practice/Lord.h"
 #include "practice/Marches.h"
 #include "practice/features/Neighbours.h"
+#include "practice/past.h"
 
 Lord* World::lord(int64_t uid) const {
   const auto known = std::ranges::find(lords, uid, &Lord::uid);
@@ -14,8 +15,7 @@ Lord* World::lord(int64_t uid) const {
 }
 
 Lord* World::lordNamed(std::string_view name) const {
-  const auto known =
-      std::ranges::find(lords, name, [](const Lord* one) { return one->info()["name"].text(); });
+  const auto known = std::ranges::find(lords, name, [](const Lord* one) { return one->name; });
   return known == lords.end() || name.empty() ? nullptr : *known;
 }
 
@@ -44,13 +44,17 @@ Value World::left() {
     lord->keep(memory);
     all.push(own);
   }
+  return Value::table({{"lords", all}, {"parts", parts()}});
+}
+
+const Value& World::parts() {
   for (const auto& [name, how] : keeps_) {
     Value own = Value::table();
     Memory memory(*this, own, false);
     how(memory);
     kept_.set(name, own);
   }
-  return Value::table({{"lords", all}, {"parts", kept_}});
+  return kept_;
 }
 
 void World::begin(const Value& left) {
@@ -62,7 +66,8 @@ void World::begin(const Value& left) {
   for (Lord* one : lords)
     if (!std::ranges::count(known, one)) known.push_back(one);
   lords = std::move(known);
-  for (Value own : left["lords"].items()) {
+  for (const Value& known : left["lords"].items()) {
+    Value own = renewed(known);
     Memory memory(*this, own, true);
     if (Lord* one = lord(own["uid"].toInt())) carryOut([&] { one->keep(memory); });
   }

@@ -1,4 +1,6 @@
 // What armies do where they arrive: dig, gather, look around and fight.
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -49,9 +51,9 @@ void Marches::look(const March& march) {
       march.isAbroad ? world_.part<StrangeLand>().battle(lord, at) : battleAt(at, TROOP_STATE_ATTACK_BOSS);
   Lord* owner = there.defenders.front().lord;
   Value content = Value::table({{"x", at.x}, {"y", at.y}, {"rType", 1}, {"success", true}});
-  const auto introduce = [&](Lord& one, const std::array<const char*, 4>& fields) {
-    constexpr const char* known[] = {"name", "level", "head", "country"};
-    for (size_t i = 0; i < fields.size(); ++i) content.set(fields[i], one.info()[known[i]]);
+  const auto introduce = [&](const Lord& one, const std::array<const char*, 4>& fields) {
+    const Value known[] = {one.name, one.level, one.head, one.country};
+    for (size_t i = 0; i < fields.size(); ++i) content.set(fields[i], known[i]);
   };
   introduce(lord, {"attacker", "alv", "atkHead", "atkCountry"});
   owner ? introduce(*owner, {"defender", "dlv", "dfdHead", "defCountry"})
@@ -126,6 +128,11 @@ Battle Marches::battleAt(Tile at, int64_t status) {
 
 void Marches::fight(March& leader) {
   const auto armies = leader.team ? team(leader.team) : std::vector{&leader};
+  if (leader.isAbroad) {
+    world_.part<StrangeLand>().fight(armies);
+    for (March* march : armies) turnBack(*march);
+    return;
+  }
   Battle battle = battleAt(leader.to, leader.status);
   const Lord* holder = battle.defenders.front().lord;
   const bool isOurs = holder && (holder == leader.lord || areAllies(*holder, *leader.lord));
@@ -185,10 +192,10 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
 
 void Marches::tellAlliances(Lord& attacker, Lord& victim) {
   enum : int64_t { attacked = 6, wasAttacked = 8 };  // rows of union_log
-  const auto placeOf = [](Lord& lord) { return lord.info()["x"].toText() + "," + lord.info()["y"].toText(); };
+  const auto placeOf = [](Lord& lord) { return fmt::format("{},{}", lord.x, lord.y); };
   const auto tell = [&](int64_t event, Lord& own, Lord& other) {
     if (Alliance* alliance = world_.part<Alliances>().of(own))
-      alliance->note(event, {own.info()["name"], placeOf(own), other.info()["name"]});
+      alliance->note(event, {own.name, placeOf(own), other.name});
   };
   tell(attacked, attacker, victim);
   tell(wasAttacked, victim, attacker);
@@ -199,7 +206,7 @@ void Marches::note(const Battle& battle) {
   const auto side = [&](const std::vector<Troop>& troops) {
     const Troop& first = troops.front();
     const Tile home = first.lord ? first.home : battle.at;
-    return Value::table({{"name", first.lord ? first.lord->info()["name"] : Value(first.name)},
+    return Value::table({{"name", first.lord ? first.lord->name : Value(first.name)},
                          {"playerNum", troops.size()},
                          {"x", home.x},
                          {"y", home.y}});
@@ -281,17 +288,12 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   city.damage = city.walls() - city.wallsLeft() + battle.damage;
   city.damagedAt = serverNow();
   Lord& leader = *armies.front()->lord;
-  if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
-    city.captor = allianceOf(leader);
-    city.ransom = 0;
-    land_.tellCaptor(victim);
-  }
-  constexpr const char* stores[] = {"protectFood", "protectWood", "protectStone", "protectGold"};
+  if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2)
+    land_.capture(victim, allianceOf(leader));
   double room = 0, there = 0;
   for (const March* march : armies) room += load(*march);
   for (int64_t good = FOOD; good <= GOLD; ++good) {
-    const int64_t open = victim.owned(good) - victim.info()[stores[good - FOOD]].toInt();
-    battle.loot.emplace_back(good, std::max<int64_t>(open / 2, 0));
+    battle.loot.emplace_back(good, victim.atRisk(good) / 2);
     there += double(battle.loot.back().second);
   }
   for (auto& [good, count] : battle.loot) {

@@ -73,7 +73,7 @@ int64_t landLevels(const Lord& lord, Deed::Kind kind, const Parts&) {
 }
 /// Some have always been in one.
 int64_t isMember(const Lord& lord, Deed::Kind kind, const Parts&) {
-  return lord.info()["familyUid"].toInt() || lord.deeds.contains(kind);
+  return lord.familyUid || lord.deeds.contains(kind);
 }
 int64_t owned(const Lord& lord, Deed::Kind, const Parts& parts) { return lord.owned(number(parts, 0)); }
 

@@ -53,3 +53,19 @@ Deeds pastDeeds() {
     deeds[kind][what] = {times, count};
   return deeds;
 }
+
+Value renewed(const Value& lord) {
+  Value own = lord.copy(), role = Value::table();
+  for (const Value& one : lord["changed"].items()) {  // what he was had been kept as messages
+    const std::string_view name = one[0].text();
+    if (name == "journey") own.set("noted", one[1]);
+    if (name == "ROLE_INFO")
+      for (const auto& [field, value] : one[1].fields()) role.set(field, value);
+    if (name != "looks") continue;
+    Value looks = Value::list();
+    for (const auto& [skin, look] : one[1].fields()) looks.push(Value::list({skin, look}));
+    role.set("looks", looks);
+  }
+  if (lord.has("changed")) own.set("role", role);
+  return own;
+}

@@ -5,37 +5,23 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <string>
 #include <thread>
 
-#include "activity/activity.h"
 #include "common/Client.h"
 #include "common/Script.h"
-#include "common/blocks/blocksShowcase.h"
-#include "common/notices/noticesShowcase.h"
 #include "common/phone/phoneCalls.h"
-#include "common/request.h"
 #include "common/userSettings.h"
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "engine/draw/Window.h"
 #include "engine/ui/TextField.h"
 #include "folders.h"
-#include "items/items.h"
-#include "login/login.h"
-#include "lord/lord.h"
-#include "minigame/minigame.h"
-#include "model/constants.h"
-#include "model/text.h"
-#include "protocol/build.h"
-#include "rune/rune.h"
 #include "shell/shell.h"
-#include "world/actions/actions.h"
-#include "world/march/march.h"
-#include "world/world.h"
 
 namespace fs = std::filesystem;
 
@@ -114,6 +100,9 @@ Arguments read(int count, char** texts) {
       auto found = std::find(std::begin(names), std::end(names), platform);
       if (found == std::end(names)) throw std::runtime_error("there is no platform " + platform);
       arguments.client.platform = Platform(found - std::begin(names));
+    } else if (name == "--help") {
+      std::fputs(usage, stdout);
+      std::exit(0);
     } else {
       throw std::runtime_error(fmt::format("unknown argument {}\n\n{}", name, usage));
     }
@@ -167,42 +156,7 @@ int run(const Arguments& arguments) {
                  .view = {1280, arguments.height},
                  .offscreen = arguments.offscreen || !arguments.layout.empty()});
   std::unique_ptr<Script> script;
-  if (!arguments.script.empty()) {
-    script = std::make_unique<Script>(arguments.script, arguments.shots);
-    const std::pair<const char*, void (*)()> plain[] = {
-        {"showcase", openShowcase},
-        {"roles", openRoles},
-        {"notices", openNoticesShowcase},
-        {"blocks", openBlocks},
-        {"marches", openMarchShowcase},
-        {"firstBattle", openFirstBattle},
-        {"battleLesson", openBattleLesson},
-        {"cityMove",
-         [] {
-           openCityMove({614, 489});
-         }},
-        {"discounts", [] { request(build::SHOP_INIT(SHOP_ELEVEN), [](auto&) { openDiscountShop(); }); }},
-        {"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
-        {"cityLooks", [] { openScoreShop(SHOP_CITY_SKIN); }},
-        {"mineWar", [] { openScoreShop(SHOP_DIGORE); }},
-        {"exchange", [] { openScoreShop(SHOP_LIMIT_EXCHANGE); }},
-        {"boats", [] { openQuickShop(SHOP_BOAT); }},
-        {"ships", [] { openQuickShop(SHOP_SHIP); }},
-        {"horns", [] { openQuickShop(8); }},
-        {"stamina", openStaminaItems},
-        {"armyBuffs", openArmyBuffs},
-        {"mazeMaps", openMazeMaps},
-        {"ways", [] { openWaysToGet(80); }},
-        {"assistant", openAssistantCode}};
-    for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
-    script->screens["rune"] = openRuneWindow;
-    script->screens["lineBattle"] = [](std::string_view map) { openLineBattle(Value(map).toInt(2)); };
-    script->screens["activity"] = [](std::string_view id) { openActivities(1, Value(id).toInt()); };
-    script->screens["place"] = [](std::string_view tile) {
-      const auto parts = me::splitStr(tile, ' ');
-      if (parts.size() == 2) openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});
-    };
-  }
+  if (!arguments.script.empty()) script = std::make_unique<Script>(arguments.script, arguments.shots);
   for (bool again = true; again;) {
     Engine engine({.writable = arguments.folder,
                    .resources = {RESOURCE_DIR, GENERATED_RESOURCE_DIR},

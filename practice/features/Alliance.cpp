@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "practice/Alliances.h"
-#include "practice/Land.h"
+#include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
 #include "practice/tables.h"
 
@@ -55,6 +55,7 @@ class Membership final : public AllianceFeature {
 
     from(MEMBER, FAMILY_CAPTIVE_LIST, &Membership::tellCaptives);
     on(FAMILY_CAPTIVE_REVERT, &Membership::payRansom);
+    from(VICE_CHIEF, MSG_EXILE, &Membership::exile);
   }
 
   void signIn() override {
@@ -95,7 +96,7 @@ class Membership final : public AllianceFeature {
     return Value::table({{"uid", one.uid},
                          {"name", one.name},
                          {"shorName", one.shortName},
-                         {"ownerName", members.empty() ? Value("") : members[0]->info()["name"]},
+                         {"ownerName", members.empty() ? Value("") : members[0]->name},
                          {"level", one.level()},
                          {"exp", one.exp()},
                          {"levelExp", one.levelExp()},
@@ -137,18 +138,17 @@ class Membership final : public AllianceFeature {
   }
   /// A member, or who may become one.
   static Value card(const Lord& one) {
-    const Value& info = one.info();
     return Value::table({{"uid", one.uid},
-                         {"name", info["name"]},
-                         {"nickName", info["name"]},
-                         {"level", info["level"].toInt(1)},
-                         {"leve", info["level"].toInt(1)},
-                         {"power", info["fightPower"]},
+                         {"name", one.name},
+                         {"nickName", one.name},
+                         {"level", one.level},
+                         {"leve", one.level},
+                         {"power", one.fightPower},
                          {"degree", rankOf(one)},
                          {"contribution", one.owned(CONTRIBUTION)},
                          {"lastlogout", one.lastSeen()},
-                         {"x", info["x"]},
-                         {"y", info["y"]}});
+                         {"x", one.x},
+                         {"y", one.y}});
   }
   void tellMembers(const Alliance& own) const {
     Value list = Value::list();
@@ -174,11 +174,9 @@ class Membership final : public AllianceFeature {
   void tellLord(const Value& c) const {
     const Lord* one = lord.world.lord(c["uid"].toInt());
     if (!one) return lord.refuse("PLAYER_NOT_OPEN_WORLD");
-    const Value& info = one->info();
-    Value card =
-        Value::table({{"uid", one->uid}, {"name", info["name"]}, {"fightPower", info["fightPower"]}});
+    Value card = Value::table({{"uid", one->uid}, {"name", one->name}, {"fightPower", one->fightPower}});
     if (const int64_t rank = rankOf(*one))
-      card = with(card, {{"familyName", info["familyName"]}, {"degree", rank}});
+      card = with(card, {{"familyName", one->familyName}, {"degree", rank}});
     lord.tell(MsgType::ROLE_VIEW_PLAYER_INFO, card);
   }
 
@@ -199,13 +197,12 @@ class Membership final : public AllianceFeature {
     if (!alliances_.hasRoom(*alliance)) return lord.refuse("FAMILY_MAX_PLAYER");
     const bool isNew = alliance->applicants.insert(lord.uid).second;
     lord.tell(MsgType::FAMILY_APPLY, {{"uid", alliance->uid}, {"status", applied}});
-    if (alliance->isOpen && lord.info()["level"].toInt(1) >= alliance->minLevel &&
-        lord.info()["fightPower"].toInt() >= alliance->minPower)
+    if (alliance->isOpen && lord.level >= alliance->minLevel && lord.fightPower >= alliance->minPower)
       return enter(lord, *alliance);
     for (Lord* member : alliances_.members(*alliance)) {
       if (callsAlliance(rankOf(*member))) showApplicants(*member, *alliance);
       if (isNew && leadsAlliance(rankOf(*member)))
-        mailTo(*member, notice("tid94634", "tid94635@" + lord.info()["name"].toText()));
+        mailTo(*member, notice("tid94634", "tid94635@" + lord.name));
     }
   }
   void answerApplicant(Alliance& own, const Value& c) {
@@ -214,19 +211,20 @@ class Membership final : public AllianceFeature {
     const bool isKnown = own.applicants.erase(c["uid"].toInt()) > 0 && applicant && !allianceOf(*applicant);
     lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", c["uid"]}});
     if (!isKnown || c["RefuseAggree"].toInt() != accept) return;
-    alliances_.hasRoom(own) ? enter(*applicant, own) : lord.refuse("FAMILY_MAX_PLAYER");
+    if (!alliances_.hasRoom(own)) return lord.refuse("FAMILY_MAX_PLAYER");
+    enter(*applicant, own);
+    mailTo(*applicant, notice("tid94638", "tid94639@" + own.name));
   }
 
   bool hasInvited(Alliance& own, const Lord* one) const {
     if (!one || !one->hasBegun() || allianceOf(*one)) return false;
     if (!own.invited.insert(one->uid).second) return true;
-    const Value& info = lord.info();
     one->tell(MsgType::FAMILY_REQUEST_LIST, {{"type", 1},
                                              {"uid", own.uid},
-                                             {"reqHead", info["head"]},
+                                             {"reqHead", lord.head},
                                              {"reqDegree", rankOf(lord)},
-                                             {"reqName", info["name"]},
-                                             {"reqTitle", info["title"]},
+                                             {"reqName", lord.name},
+                                             {"reqTitle", lord.title},
                                              {"list", Value::list({told(own)})}});
     return true;
   }
@@ -329,8 +327,7 @@ class Membership final : public AllianceFeature {
     if (rank == LEADER) {
       handOver(own, *member);
     } else {
-      own.note(rank < rankOf(*member) ? 3 : 4,
-               {lord.info()["name"], member->info()["name"], std::to_string(rank)});
+      own.note(rank < rankOf(*member) ? 3 : 4, {lord.name, member->name, std::to_string(rank)});
       alliances_.appoint(*member, rank);
     }
     lord.tell(MsgType::FAMILY_INIT, told(own));
@@ -374,7 +371,7 @@ class Membership final : public AllianceFeature {
       return lord.refuse("FAMILY_TECH_POINT_NOT_ENOUGH");
     own.points -= policy["cost"].toInt();
     own.published[id] = serverNow();
-    own.note(18, {lord.info()["name"], nameOf("family_policy", id)});
+    own.note(18, {lord.name, nameOf("family_policy", id)});
     const auto recount = [this, uid = own.uid] {
       if (const Alliance* alliance = alliances_.find(uid))
         for (Lord* member : alliances_.members(*alliance)) member->recount();
@@ -398,10 +395,9 @@ class Membership final : public AllianceFeature {
   static Value request(Lord& one, const Lord::Job& job) {
     return Value::table({{"uid", job.plot},
                          {"bid", job.plot},
-                         {"defId", kindOf(job) == research ? job.content["techDefId"]
-                                                           : row("building", one.buildings[job.plot])["id"]},
+                         {"defId", kindOf(job) == research ? job.what : one.buildings[job.plot]},
                          {"roleUid", one.uid},
-                         {"name", one.info()["name"]},
+                         {"name", one.name},
                          {"helpNumber", job.helpers->size()},
                          {"countHelpNumber", mostHelpers},
                          {"type", kindOf(job)}});
@@ -428,7 +424,7 @@ class Membership final : public AllianceFeature {
         done.push(request(*ally, job));
         job.helpers->insert(lord.uid);
         ally->tell(MsgType::FAMILY_HELP_HINT,
-                   {{"name", lord.info()["name"]}, {"ptype", kindOf(job)}, {"bid", job.plot}});
+                   {{"name", lord.name}, {"ptype", kindOf(job)}, {"bid", job.plot}});
         ally->shorten(job, int64_t(double(std::max(job.time / part, least)) * (1 + ally->property("help"))));
       }
     lord.tell(MsgType::BULID_HELP_REMOVE, {{"list", done}});
@@ -452,21 +448,38 @@ class Membership final : public AllianceFeature {
     for (const auto& [uid, city] : land_.cities)
       if (city.captor == own.uid)
         list.push(Value::table({{"clv", city.lord->townCentre()["id"]},
-                                {"name", city.lord->info()["name"]},
-                                {"fname", city.lord->info()["familyName"]},
+                                {"name", city.lord->name},
+                                {"fname", city.lord->familyName},
                                 {"landSize", land_.sizeOf(*city.lord)},
                                 {"x", city.tile.x},
                                 {"y", city.tile.y}}));
     lord.tell(MsgType::FAMILY_CAPTIVE_LIST, {{"list", list}});
   }
+  void release(const Lord& captive) {
+    land_.capture(captive, 0);
+    lord.world.part<Marches>().part();
+  }
   void payRansom(const Value& c) {
+    if (!land_.isCaptive(lord)) return land_.tellCaptor(lord);  // he is free already
     const int64_t food = c["food"].toInt(), wood = c["wood"].toInt(), stone = c["stone"].toInt(),
                   gold = c["gold"].toInt();
     if (!lord.pay({{FOOD, food}, {WOOD, wood}, {STONE, stone}, {GOLD, gold}})) return;
     City& city = land_.cities.at(lord.uid);
     city.ransom += food + wood + stone + 2 * gold;
-    if (city.ransom >= City::ransomPrice) city.captor = 0;
-    land_.tellCaptor(lord);
+    city.ransom >= City::ransomPrice ? release(lord) : land_.tellCaptor(lord);
+  }
+  /// A captive has to live elsewhere, and is free there.
+  void exile(const Alliance&, const Value& c) {
+    Lord* captive = lord.world.lord(c["uid"].toInt());
+    if (!captive || !land_.cities.contains(captive->uid) || !land_.isCaptiveOf(*captive, lord))
+      return lord.refuse("NOT_CAPTIVE");
+    constexpr int64_t away = 60;
+    const Tile home = land_.cities.at(captive->uid).tile;
+    land_.settle(*captive,
+                 land_.siteNear({home.x, home.y > Kingdom::throne.y ? home.y - away : home.y + away}));
+    release(*captive);
+    captive->tell(MsgType::MSG_BE_EXILE);
+    lord.tell(MsgType::MSG_EXILE);
   }
 
   Land& land_ = lord.world.part<Land>();

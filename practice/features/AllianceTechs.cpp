@@ -16,7 +16,7 @@ class AllianceTechs final : public AllianceFeature {
     using enum MsgType;
     lord.takeFromAccount(FAMILY_TECH);
     if (const Value known = lord.takeFromAccount(FAMILY_TECH_GIVEN))
-      lord.info().set("contribution", known["gongxian"]);
+      lord.purse[CONTRIBUTION] = known["gongxian"].toInt();
     on(FAMILY_TECH, [this](const Value&) {
       tellTechs();
       tellStudies();
@@ -128,6 +128,7 @@ class AllianceTechs final : public AllianceFeature {
     lord.begin(
         {.end = MsgType::FAMILY_FINISH_UPDATING,
          .time = atOnce ? 0 : int64_t(1000 * secondsOfAllianceStudy(level, lord.property("GuildTechTime"))),
+         .what = id,
          .content = Value::table({{"id", id}}),
          .done = [this, uid = own.uid, techid, &level](const Lord::Job& job) {
            Alliance* alliance = alliances_.find(uid);
@@ -144,7 +145,7 @@ class AllianceTechs final : public AllianceFeature {
     for (Lord* member : alliances_.members(*alliances_.of(lord)))
       for (Lord::Job& job : member->jobs)
         if (job.end == MsgType::FAMILY_FINISH_UPDATING &&
-            row("tech_family", job.content["id"].toInt())["techid"].toInt() == techid)
+            row("tech_family", job.what)["techid"].toInt() == techid)
           return &job;
     return nullptr;
   }
@@ -156,7 +157,7 @@ class AllianceTechs final : public AllianceFeature {
     Lord::Job* job = studyOf(c["techId"].toInt());
     const Resource* resource = findResource(c["rid"].toInt());
     if (!job || !resource || speedUps_ == 0) return;
-    const Value& level = row("tech_family", job->content["id"].toInt());
+    const Value& level = row("tech_family", job->what);
     if (!lord.pay({{resource->id, level[resource->name].toInt()}})) return;
     --speedUps_;
     job->until -= level["timeshort"].toInt() * 1000;

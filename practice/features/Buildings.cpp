@@ -21,16 +21,18 @@ class Buildings final : public Feature {
       grant.add("fightPower", def["fight"].toNumber());
       if (def["type"].text() == "house") grant.add("farmer", def["out2"].toNumber());
     }
-    for (const Lord::Job& job : lord.jobs) grant.add("workFarmer", job.content["farmer"].toNumber());
+    for (const Lord::Job& job : lord.jobs) grant.add("workFarmer", double(job.builders));
   }
 
  private:
   void found(int64_t culture);
   /// `begin`: what the order is called.
   void construct(MsgType begin, int64_t plot, int64_t defId, const Value& order);
+  static Value told(const Lord::Job& job);
   void finish(const Lord::Job& job);
   void callOff(int64_t plot);
-  int64_t allowed(std::string_view type) const;
+  static int64_t allowed(std::string_view type, const Value& townCentre);
+  bool isPlotFor(const Value& def, int64_t plot) const;
 };
 
 Buildings::Buildings(Lord& owner) : Feature(owner) {
@@ -67,8 +69,7 @@ void Buildings::found(int64_t culture) {
     lord.buildings[plot] = culture * 10'000 + number;
     lord.workers[plot] = lord.building(plot)["infarmer"].toInt();
   }
-  lord.info().set("country", culture);
-  lord.changed["AUTH_ENTRY_GAME"] = Value::table({{"value", culture}});
+  lord.country = culture;
   lord.tell(AUTH_ENTRY_GAME, {{"uid", lord.uid}, {"value", culture}, {"time", serverNow()}});
 }
 
@@ -76,12 +77,8 @@ void Buildings::signIn() {
   Value standing = Value::list(), jobs = Value::list();
   for (const auto& [plot, defId] : lord.buildings)
     standing.push(Value::table({{"index", plot}, {"defId", defId}, {"farmer", lord.workers[plot]}}));
-  for (const Lord::Job& job : lord.jobs) {
-    if (!job.isSite()) continue;
-    Value entry = job.content.copy();
-    entry.set("countdown", job.left());
-    jobs.push(entry);
-  }
+  for (const Lord::Job& job : lord.jobs)
+    if (job.isSite()) jobs.push(with(told(job), {{"countdown", job.left()}}));
   lord.tell(CITY_BUILDING_INIT, {{"list", standing}});
   lord.tell(CITY_BUILDING_DATE_LINE, {{"list", jobs}});
 }
@@ -89,10 +86,19 @@ void Buildings::signIn() {
 // ---------------------------------------------------------------- building
 
 /// How many of a type the town centre allows, "house:5,food:2"; of all others there is one.
-int64_t Buildings::allowed(std::string_view type) const {
+int64_t Buildings::allowed(std::string_view type, const Value& townCentre) {
   Bonuses limits;
-  limits.addAll(lord.townCentre()["ext"]);
+  limits.addAll(townCentre["ext"]);
   return limits.all().contains(type) ? int64_t(limits[type]) : 1;
+}
+
+/// Plots of a size are numbered. There are as many as the highest town centre allows, and some types have one
+/// of their own.
+bool Buildings::isPlotFor(const Value& def, int64_t plot) const {
+  const int64_t number = plot - 1000 * def["iconWeight"].toInt(), own = def["posi"].toInt();
+  const Value* highest = &lord.townCentre();
+  while (const Value& next = row("building", (*highest)["nextlvid"].toInt())) highest = &next;
+  return own ? number == own : number >= 1 && number <= allowed(def["type"].text(), *highest);
 }
 
 void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Value& order) {
@@ -102,8 +108,10 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
   if (!def || !lord.meets(def["buildLevel"]) || (isNew && !lord.meets(def["openLevel"])))
     return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
   if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
-  if (isNew == lord.buildings.contains(plot) ||
-      (isNew && std::ranges::count_if(lord.buildings, isSame) >= allowed(def["type"].text())))
+  if (isNew && (def["countryId"].toInt() != lord.country || !isPlotFor(def, plot)))
+    return lord.refuse("BUILDING_NOT_MATCH");
+  if (isNew == lord.buildings.contains(plot) || (isNew && std::ranges::count_if(lord.buildings, isSame) >=
+                                                              allowed(def["type"].text(), lord.townCentre())))
     return lord.refuse("BUILD_THAN_MAX");
   const int64_t least = def["farmer"].toInt(),
                 builders = std::clamp(order["farmer"].toInt(), least, def["maxfarmer"].toInt());
@@ -115,35 +123,34 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
   if (atOnce ? !lord.payAtOnce(costOf(def), PRICE_BUILD_TIME, paid) : !lord.pay(costOf(def))) return;
   const auto seconds = [&def, faster](double workers) { return secondsToBuild(def, workers, faster); };
   const int64_t time = atOnce ? 0 : int64_t(1000 * seconds(double(builders)));
-  Value content = Value::table({{"index", plot}, {"defId", defId}, {"farmer", builders}});
-  if (begin == WONDER_CHANGE) content.set("newDefId", std::to_string(defId));
-  Value begun = content.copy();
-  begun.set("countdown", time);
-  if (atOnce) begun.set("quick", 1);
-  lord.tell(begin, begun);
-  lord.begin({.end = isNew                            ? CITY_BUILDING_STRUCT_FINISH
-                     : begin == CITY_BUILDING_UPLEVEL ? CITY_BUILDING_UPLEVEL_FINISH
-                                                      : WONDER_CHANGE_FINISH,
-              .plot = plot,
-              .time = time,
-              .content = content,
-              .done = [this](const Lord::Job& job) { finish(job); },
-              .seconds = seconds,
-              .calledOff = [this, &def](const Lord::Job&) { lord.give(costOf(def)); }});
+  const Lord::Job job{.end = isNew                            ? CITY_BUILDING_STRUCT_FINISH
+                             : begin == CITY_BUILDING_UPLEVEL ? CITY_BUILDING_UPLEVEL_FINISH
+                                                              : WONDER_CHANGE_FINISH,
+                      .plot = plot,
+                      .time = time,
+                      .what = defId,
+                      .builders = builders,
+                      .done = [this](const Lord::Job& job) { finish(job); },
+                      .seconds = seconds,
+                      .calledOff = [this, &def](const Lord::Job&) { lord.give(costOf(def)); }};
+  lord.tell(begin, with(told(job), {{"countdown", time}, {"quick", int(atOnce)}}));
+  lord.begin(job);
   lord.recount();
+}
+
+Value Buildings::told(const Lord::Job& job) {
+  const Value site = Value::table({{"index", job.plot}, {"defId", job.what}, {"farmer", job.builders}});
+  return job.end == WONDER_CHANGE_FINISH ? with(site, {{"newDefId", std::to_string(job.what)}}) : site;
 }
 
 void Buildings::finish(const Lord::Job& job) {
   const double before = lord.property("farmer");
-  lord.buildings[job.plot] = job.content["defId"].toInt();
+  lord.buildings[job.plot] = job.what;
   const Value& def = lord.building(job.plot);
   int64_t& workers = lord.workers[job.plot];
   workers = std::max(workers, def["infarmer"].toInt());
   lord.recount(true);
-  Value done = job.content.copy();
-  done.set("farmer", workers);
-  done.set("addFarmer", lord.property("farmer") - before);
-  lord.tell(job.end, done);
+  lord.tell(job.end, with(told(job), {{"farmer", workers}, {"addFarmer", lord.property("farmer") - before}}));
   if (job.end == CITY_BUILDING_STRUCT_FINISH) lord.did({Deed::built, def["id"].toInt()});
   if (job.end != WONDER_CHANGE_FINISH)
     lord.did({.kind = Deed::raised, .what = def["id"].toInt(), .seconds = def["time"].toNumber()});

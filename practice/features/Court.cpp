@@ -25,23 +25,13 @@ class Court final : public Feature {
   explicit Court(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(KINGDOM_TYPE_DETAIL, [this](const Value& c) { tell(c["type"].toInt()); });
-    on(KINGDOM_CHANGE_MOTTO, [this](const Value& c) {
-      if (!isKing()) return lord.refuse("NO_RIGHT_UPDATE_KINGWOLDS");
-      if (!kingdom_.isMottoFree && !lord.pay({{GEMS, row("throne_def", 1)["changeNeed"].toInt()}})) return;
-      kingdom_.isMottoFree = false;
-      kingdom_.motto = c["kingWorlds"].toText();
-      lord.tell(KINGDOM_CHANGE_MOTTO, {{"result", 1}, {"kingWorlds", kingdom_.motto}, {"updateAble", false}});
-    });
-    on(KINGDOM_NAME_CHECK, [this](const Value& c) {
-      if (const Lord* one = lord.world.lordNamed(c["name"].text()); !one || kingdom_.officeOf(*one))
-        return lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
-      lord.tell(KINGDOM_NAME_CHECK);
-    });
-    on(KINGDOM_ADMIN_OFFICER, [this](const Value& c) { appoint(c); });
-    on(KINGDOM_GIVEN_SALARY, [this](const Value&) { drawSalary(); });
-    on(KINGDOM_FOUNDATION_DONATE, [this](const Value&) { tellDonations(); });
+    on(KINGDOM_CHANGE_MOTTO, &Court::changeMotto);
+    on(KINGDOM_NAME_CHECK, &Court::checkCandidate);
+    on(KINGDOM_ADMIN_OFFICER, &Court::appoint);
+    on(KINGDOM_GIVEN_SALARY, &Court::drawSalary);
+    on(KINGDOM_FOUNDATION_DONATE, &Court::tellDonations);
     on(KINGDOM_DONATE_ITEM, [this](const Value& c) { donate(c["defId"].toInt(), c["count"].toInt()); });
-    on(KINGDOM_GIVEN_ITEM, [this](const Value& c) { give(c); });
+    on(KINGDOM_GIVEN_ITEM, &Court::give);
     on(KINGDOM_NATIONAL_POLICY_PUBLISH,
        [this](const Value& c) { publish(row("kingdom_policy", c["defId"].toInt()), c["gem"].toBool()); });
   }
@@ -63,9 +53,8 @@ class Court final : public Feature {
     const auto tribute = std::exchange(tribute_, {});
     if (!kingdom_.king()) return;
     for (size_t i = 0; i < tribute.size(); ++i) kingdom_.stock[i] += tribute[i];
-    const Value &own = lord.info(), &victim = lord.world.lord(deed.what)->info();
-    note(fmt::format("2002,{},{},{},{}", own["name"].toText(), own["familyName"].toText(),
-                     victim["name"].toText(), victim["familyName"].toText()),
+    const Lord& victim = *lord.world.lord(deed.what);
+    note(fmt::format("2002,{},{},{},{}", lord.name, lord.familyName, victim.name, victim.familyName),
          tribute);
   }
 
@@ -78,6 +67,14 @@ class Court final : public Feature {
                                                                : policies());
   }
   bool isKing() const { return kingdom_.king() == &lord; }
+  void changeMotto(const Value& c) {
+    if (!isKing()) return lord.refuse("NO_RIGHT_UPDATE_KINGWOLDS");
+    if (!kingdom_.isMottoFree && !lord.pay({{GEMS, row("throne_def", 1)["changeNeed"].toInt()}})) return;
+    kingdom_.isMottoFree = false;
+    kingdom_.motto = c["kingWorlds"].toText();
+    lord.tell(MsgType::KINGDOM_CHANGE_MOTTO,
+              {{"result", 1}, {"kingWorlds", kingdom_.motto}, {"updateAble", false}});
+  }
 
   // ---- officers
   Value officers() const {
@@ -85,10 +82,10 @@ class Court final : public Feature {
     for (const auto& [office, one] : kingdom_.officers)
       list.push(Value::table({{"degree", office},
                               {"uid", one->uid},
-                              {"name", one->info()["name"]},
-                              {"shortName", one->info()["shorName"]},
-                              {"fightPower", one->info()["fightPower"]},
-                              {"wigth", one->info()["level"]}}));
+                              {"name", one->name},
+                              {"shortName", one->shorName},
+                              {"fightPower", one->fightPower},
+                              {"wigth", one->level}}));
     return list;
   }
   Value court() const {
@@ -101,6 +98,11 @@ class Court final : public Feature {
                          {"countDown", leftUntil(kingdom_.reignEnds) / 1000},
                          {"kingWorlds", kingdom_.motto},
                          {"updateAble", kingdom_.isMottoFree}});
+  }
+  void checkCandidate(const Value& c) {
+    if (const Lord* one = lord.world.lordNamed(c["name"].text()); !one || kingdom_.officeOf(*one))
+      return lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
+    lord.tell(MsgType::KINGDOM_NAME_CHECK);
   }
   void appoint(const Value& c) {
     constexpr int64_t appoints = 1;
@@ -166,7 +168,7 @@ class Court final : public Feature {
     }
     lord.give({{CONTRIBUTION, worth["playerCon"].toInt() * count}});
     lord.hear({MsgType::FAMILY_TECH, Value::table()});  // which tells what he has of that
-    note(fmt::format("2001,{},{} x {}", lord.info()["name"].toText(), count, nameOf("etc", defId)), income);
+    note(fmt::format("2001,{},{} x {}", lord.name, count, nameOf("etc", defId)), income);
     tellDonations();
     tell(TREASURY);
   }
@@ -182,9 +184,7 @@ class Court final : public Feature {
     }
     for (size_t i = 0; i < amounts.size(); ++i) kingdom_.stock[i] -= amounts[i];
     one->give(gift);
-    note(fmt::format("2004,{},{},{}", lord.info()["name"].toText(), one->info()["name"].toText(),
-                     one->info()["familyName"].toText()),
-         amounts);
+    note(fmt::format("2004,{},{},{}", lord.name, one->name, one->familyName), amounts);
     lord.tell(MsgType::KINGDOM_GIVEN_ITEM, treasury());
   }
 
@@ -214,8 +214,8 @@ class Court final : public Feature {
     if (const auto known = kingdom_.published.find(id);
         known != kingdom_.published.end() && serverNow() < known->second + 1000 * policy["coldtime"].toInt())
       return lord.refuse("POLICY_IS_COLDING");
-    const std::string what = fmt::format("{},{},{}", nameOf("kingdom_officer", office),
-                                         lord.info()["name"].toText(), nameOf("kingdom_policy", id));
+    const std::string what =
+        fmt::format("{},{},{}", nameOf("kingdom_officer", office), lord.name, nameOf("kingdom_policy", id));
     const int64_t lasts = 1000 * buffOf(id)["duration"].toInt();
     if (forGems) {
       if (!lord.pay({{GEMS, policy["gem"].toInt()}})) return;

@@ -9,6 +9,7 @@
 class FlagBattle {
  public:
   explicit FlagBattle(World& world);
+  void keep(Memory& memory);
 
   // ---- its timetable, which follows from the clock alone
   enum Phase : int64_t { waits, signUp, grouping, fights = 5 };  // as the client numbers them
@@ -24,6 +25,7 @@ class FlagBattle {
   struct Camp {
     std::string name;  // the id of its text
     int64_t points = 0;
+    void keep(Memory& memory) { memory("name", name)("points", points); }
   };
   std::array<Camp, 3> camps;
   static size_t campOf(const Lord& lord) { return size_t(lord.uid) % 3; }
@@ -58,6 +60,7 @@ class FlagBattle {
   struct Flag {
     std::optional<size_t> camp = {};
     Lord* lord = nullptr;
+    void keep(Memory& memory) { memory("camp", camp)("lord", lord); }
   };
   std::map<Tile, Flag, ByPlace> flags_;
   int64_t opened_ = 0;

@@ -13,9 +13,9 @@ class HeroLevels final : public Feature {
   explicit HeroLevels(Lord& owner) : Feature(owner) {
     if (lord.isOld()) rise(12);
     using enum MsgType;
-    on(MSG_HEROLEVEL_INDEXDATA, [this](const Value&) { tellProgress(); });
+    on(MSG_HEROLEVEL_INDEXDATA, &HeroLevels::tellProgress);
     on(MSG_HEROLEVEL_CONQUER, [this](const Value&) { lord.tell(MSG_HEROLEVEL_CONQUER, run()); });
-    on(MSG_HEROLEVEL_SAODANG_RESULT, [this](const Value&) { sweep(); });
+    on(MSG_HEROLEVEL_SAODANG_RESULT, &HeroLevels::sweep);
     // Marches.cpp has seen the army off.
     on(MSG_HEROLEVEL_CONQUER_RESULT,
        [this](const Value& c) { fight(c["level"].toInt(), c["posi"].toInt(), c["army"]); });
@@ -23,7 +23,7 @@ class HeroLevels final : public Feature {
 
   /// A new run each day.
   void newDay() override {
-    level_ = position_ = 0;
+    lord.upgradLv = position_ = 0;
     revives_ = mostRevives;
     won_ = true;
     history_ = Value::table();
@@ -32,13 +32,13 @@ class HeroLevels final : public Feature {
 
  private:
   Value run() const {
-    return Value::table({{"currentLv", level_},
+    return Value::table({{"currentLv", lord.upgradLv},
                          {"currentPosi", position_},
-                         {"max", highest_},
+                         {"max", lord.upgradMax},
                          {"revert", revives_},
                          {"revertGem", revives_ < mostRevives ? 20 : 0},
                          {"isWin", won_},
-                         {"cleanAble", level_ < highest_ - 2},
+                         {"cleanAble", lord.upgradLv < lord.upgradMax - 2},
                          {"history", history_}});
   }
   static const Value& stage(int64_t level, int64_t position) {
@@ -53,17 +53,17 @@ class HeroLevels final : public Feature {
     const int64_t own = placeOf(lord, best);
     Value list = Value::list();
     for (const auto& [one, level] : best)
-      list.push(Value::table({{"item", Value::list({one->uid, level, one->info()["name"],
-                                                    one->info()["level"], lord.world.sid})}}));
+      list.push(
+          Value::table({{"item", Value::list({one->uid, level, one->name, one->level, lord.world.sid})}}));
     const Value ranks = Value::table({{"rank", own ? own : -1}, {"list", list}});
     lord.tell(MsgType::MSG_HEROLEVEL_INDEXDATA,
-              {{"currentLv", level_}, {"max", highest_}, {"rank", ranks}, {"worldRank", ranks}});
+              {{"currentLv", lord.upgradLv}, {"max", lord.upgradMax}, {"rank", ranks}, {"worldRank", ranks}});
   }
 
   /// The stronger side wins; the army comes home unharmed.
   void fight(int64_t level, int64_t position, const Value& army) {
     const Value& row = stage(level, position);
-    if (!row || level != level_ + 1) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!row || level != lord.upgradLv + 1) return lord.refuse("ITEM_NOT_ENOUGH");
     Battle battle{.at = {level, position},
                   .over = Battle::FIND,
                   .attackers = {{.lord = &lord}},
@@ -91,7 +91,7 @@ class HeroLevels final : public Feature {
     Value marks = Value::list({0, 0, 0});
     marks.set(size_t(position - 1), wonNow);
     history_.set(std::to_string(level), marks);
-    level_ = level;
+    lord.upgradLv = level;
     position_ = position;
     rise(level);
   }
@@ -99,12 +99,12 @@ class HeroLevels final : public Feature {
   /// All levels that he has won in earlier runs.
   void sweep() {
     constexpr int64_t perLevel = 1;
-    const int64_t from = level_, last = highest_ - 2, stamina = (last - from) * perLevel;
+    const int64_t from = lord.upgradLv, last = lord.upgradMax - 2, stamina = (last - from) * perLevel;
     if (from >= last) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{STAMINA, stamina}})) return;
     std::map<int64_t, int64_t> sums;
-    while (level_ < last) {
-      const int64_t next = level_ + 1, position = stage(next, 2) ? 2 : 1;
+    while (lord.upgradLv < last) {
+      const int64_t next = lord.upgradLv + 1, position = stage(next, 2) ? 2 : 1;
       win(next, position);
       for (const auto& [id, count] : contentsOf(stage(next, position)["basereward"])) sums[id] += count;
     }
@@ -115,16 +115,16 @@ class HeroLevels final : public Feature {
   }
 
   void rise(int64_t level) {
-    if (level > highest_) scores_.add(ranking, 0, lord, level - std::exchange(highest_, level));
+    if (level > lord.upgradMax) scores_.add(ranking, 0, lord, level - std::exchange(lord.upgradMax, level));
   }
 
   void keep(Memory& memory) override {
-    memory("level", level_)("position", position_)("highest", highest_)("revives", revives_)("won", won_)(
-        "history", history_);
+    memory("level", lord.upgradLv)("position", position_)("highest", lord.upgradMax)("revives", revives_)(
+        "won", won_)("history", history_);
   }
   static constexpr int64_t mostRevives = 3, ranking = 17;
   Scores& scores_ = lord.world.part<Scores>();
-  int64_t level_ = 0, position_ = 0, highest_ = 0, revives_ = mostRevives;
+  int64_t position_ = 0, revives_ = mostRevives;
   bool won_ = true;
   Value history_ = Value::table();
 };

@@ -137,7 +137,7 @@ class Mails final : public Feature {
   }
   void writeToAllies(const Value& c) {
     const Value words = Value::table(
-        {{"source", lord.info()["name"]}, {"title", c["title"]}, {"content", Value::list({c["content"]})}});
+        {{"source", lord.name}, {"title", c["title"]}, {"content", Value::list({c["content"]})}});
     for (Lord* ally : lord.world.lords)
       if (ally == &lord || areAllies(*ally, lord)) mailTo(*ally, {.kind = CIRCULAR, .words = words});
     lord.tell(MsgType::UNION_MAIL, {{"alertId", delivered}});
@@ -147,11 +147,8 @@ class Mails final : public Feature {
 const Registered<Mails> mails;
 
 Value cardOf(const Lord& lord) {
-  const Value& own = lord.info();
-  return Value::table({{"name", own["name"]},
-                       {"head", own["head"].toInt(1)},
-                       {"shorName", own["shorName"]},
-                       {"degree", own["familyDegree"]}});
+  return Value::table(
+      {{"name", lord.name}, {"head", lord.head}, {"shorName", lord.shorName}, {"degree", lord.familyDegree}});
 }
 
 }  // namespace
@@ -160,7 +157,7 @@ Value Mail::told(int64_t uid, const Lord& owner) const {
   Value told = with(words.copy(), {{"uid", uid}, {"type", kind}, {"status", state}, {"time", time}});
   if (!gifts.empty()) told.set("item", listOf(gifts));
   if (!partner) return told;
-  return with(told, {{"source", partner->info()["name"]},
+  return with(told, {{"source", partner->name},
                      {"roleUid", partner->uid},
                      {"content", listOf(lines)},
                      {"mine", cardOf(owner)},

@@ -68,8 +68,9 @@ class Settlers {
         if (std::max(std::abs(x), std::abs(y)) <= 2 && !isWay) claim(lord, at(x, y));
       }
     claim(lord, at(3, 3));
-    land_.at(at(3, 3))->hold = {
-        .id = ++land_.lastHold, .level = 2, .name = "Eagle Nest", .soldiers = {{103, 900}, {303, 600}}};
+    if (Land::Place* place = land_.at(at(3, 3)); place && place->owner == &lord)
+      place->hold = {
+          .id = ++land_.lastHold, .level = 2, .name = "Eagle Nest", .soldiers = {{103, 900}, {303, 600}}};
     if (!world_.part<Neighbours>().all.empty()) return settleAround(home);
     const Lord& ally = found("Tovar", 24, at(4, 0), silverTide);
     const Lord& foe = found("Vilgard", 13, at(-4, 1), winterWolves);
@@ -108,13 +109,15 @@ class Settlers {
 
   Lord& found(const std::string& name, int64_t level, Tile site, const std::string& alliance) {
     Lord& lord = world_.part<Neighbours>().add();
-    for (const auto& [field, value] : std::initializer_list<Value::Field>{
-             {"name", name}, {"level", level}, {"head", 1 + lord.uid % 6}, {"x", site.x}, {"y", site.y}})
-      lord.info().set(field, value);
+    lord.name = name;
+    lord.level = level;
+    lord.head = 1 + lord.uid % 6;
+    lord.x = site.x;
+    lord.y = site.y;
     lord.hear({MsgType::AUTH_SELECT_COUNTRY, Value::table({{"id", 1 + lord.uid % 5}})});  // he begins to play
     constexpr std::pair<int64_t, int64_t> more[] = {{3001, 801}, {200001, 401}, {2001, 501}};
     for (const auto& [plot, kind] : more)  // barracks, and what his builders need
-      lord.buildings[plot] = lord.info()["country"].toInt() * 10'000 + kind;
+      lord.buildings[plot] = lord.country * 10'000 + kind;
     for (auto& [plot, building] : lord.buildings) {
       const bool leads = plot == 4001 || plot == 5001;  // the town centre and the gate; the others follow
       building += std::max<int64_t>(level - (leads ? 1 : 2), 0);

@@ -43,12 +43,12 @@ class Payments final : public Feature {
                               {"limit", isFirst ? 1 : 0},
                               {"limitgivegold", pack.firstBonus}}));
     }
-    for (const auto& [id, offer] : lord.offers) {
-      Value told = offer.told.copy();
-      told.set("id", id);
-      if (!told.has("type")) told.set("type", other);
-      list.push(told);
-    }
+    for (const auto& [id, offer] : lord.offers)
+      list.push(Value::table({{"id", id},
+                              {"type", other},
+                              {"rmb", offer.price},
+                              {"kxgold", offer.gems},
+                              {"items", listOf(offer.goods)}}));
     lord.tell(MsgType::RECHARGE, {{"list", list}});
   }
 
@@ -83,8 +83,8 @@ class Payments final : public Feature {
         lord.did({Deed::bought, id, pack.gems});
       }
     if (const auto offer = lord.offers.find(id); offer != lord.offers.end()) {
-      lord.tell(MsgType::RECHAGE_RESULT, {{"rmb", offer->second.told["rmb"]}, {"test", true}});
-      lord.did({Deed::bought, id, offer->second.told["kxgold"].toInt()});
+      lord.tell(MsgType::RECHAGE_RESULT, {{"rmb", offer->second.price}, {"test", true}});
+      lord.did({Deed::bought, id, offer->second.gems});
       offer->second.sold();
     }
     return Value::table({{"rs", 1}});

@@ -18,44 +18,25 @@ Value idsOf(const char* kind, int64_t upTo) {
 class Profile final : public Feature {
  public:
   explicit Profile(Lord& owner) : Feature(owner) {
-    on(MsgType::LORD_RENAME, [this](const Value& c) { rename(c["name"].toText()); });
-    on(MsgType::GET_HEAD_LIST, [this](const Value&) {
-      lord.tell(MsgType::GET_HEAD_LIST, {{"list", idsOf("role_head", 9)}});
+    using enum MsgType;
+    on(ROLE_INFO, &Profile::enter);
+    on(ROLE_DATELINE_DATA, [this](const Value&) { lord.signIn(); });
+    on(LORD_RENAME, [this](const Value& c) { rename(c["name"].toText()); });
+    on(GET_HEAD_LIST, [this](const Value&) { lord.tell(GET_HEAD_LIST, {{"list", idsOf("role_head", 9)}}); });
+    on(GET_LORD_IMAGE_LIST, [this](const Value&) {
+      lord.tell(GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", 5)}});
     });
-    on(MsgType::GET_LORD_IMAGE_LIST, [this](const Value&) {
-      lord.tell(MsgType::GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", 5)}});
-    });
-    for (const auto& [order, field] :
-         {std::pair{MsgType::CHANGE_HEAD, "head"}, {MsgType::CHANGE_LORD_IMAGE, "image"}})
-      on(order, [this, order, field](const Value& c) {
-        lord.info().set(field, c["id"]);
-        lord.tell(order, c);
-      });
-    on(MsgType::SHOW_VIP_MSG, [this](const Value& c) {
-      lord.info().set("showVip", c["show"]);
-      lord.tell(MsgType::SHOW_VIP_MSG, c);
-    });
+    on(CHANGE_HEAD, [this](const Value& c) { choose(lord.head, c["id"], CHANGE_HEAD); });
+    on(CHANGE_LORD_IMAGE, [this](const Value& c) { choose(lord.image, c["id"], CHANGE_LORD_IMAGE); });
+    on(SHOW_VIP_MSG, &Profile::showVip);
+    on(MSG_TITLE_LIST, &Profile::tellTitles);
+    on(UPDATE_ROLE_TITLE, &Profile::wearTitle);
 
-    on(MsgType::MSG_TITLE_LIST, [this](const Value&) { tellTitles(); });
-    on(MsgType::UPDATE_ROLE_TITLE, [this](const Value& c) {
-      if (!std::ranges::count(titles(), c["title"].toInt())) return lord.refuse("CANT_EQUIP");
-      lord.info().set("title", c["title"]);
-      lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
-      lord.recount();
-    });
-
-    on(MsgType::ROLE_BINDING_OTHER_ACCOUNT, [this](const Value& c) {
-      isBound_ = !c["token"].toText().empty();
-      lord.tell(MsgType::ROLE_BINDING_OTHER_ACCOUNT, {{"result", isBound_}, {"binding", isBound_}});
-    });
-    on(MsgType::ROLE_BINDING_GET_AWARD, [this](const Value&) { rewardBinding(); });
-    onWeb("/google/bindings", [this](const WebQuery&) {
-      Value kinds = Value::list();
-      if (isBound_) kinds.push(1);
-      return Value::table({{"rs", 1}, {"cn", Value::table({{"binding", isBound_}, {"bdList", kinds}})}});
-    });
-    on(MsgType::MSG_WE_CHAT_CODE, [this](const Value&) {
-      lord.tell(MsgType::MSG_WE_CHAT_CODE, {{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}});
+    on(ROLE_BINDING_OTHER_ACCOUNT, &Profile::bind);
+    on(ROLE_BINDING_GET_AWARD, &Profile::rewardBinding);
+    onWeb("/google/bindings", [this](const WebQuery&) { return bindings(); });
+    on(MSG_WE_CHAT_CODE, [this](const Value&) {
+      lord.tell(MSG_WE_CHAT_CODE, {{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}});
     });
   }
   /// Whatever takes long teaches him much.
@@ -65,24 +46,36 @@ class Profile final : public Feature {
   }
   /// His level and his title.
   void grant(Bonuses& grant) const override {
-    grant.addAll(row("level", lord.info()["level"].toInt(1))["ext"]);
-    grant.addAll(row("role_title", lord.info()["title"].toInt())["property"]);
+    grant.addAll(row("level", lord.level)["ext"]);
+    grant.addAll(row("role_title", lord.title)["property"]);
   }
 
  private:
+  void enter(const Value& c) {
+    lord.signIn();
+    lord.tell(MsgType::ROLE_INFO, with(lord.told(), {{"opt", c["opt"]}}));
+  }
+  void choose(int64_t& picture, const Value& id, MsgType answer) const {
+    picture = id.toInt();
+    lord.tell(answer, {{"id", id}});
+  }
+  void showVip(const Value& c) {
+    lord.showVip = c["show"].toBool();
+    lord.tell(MsgType::SHOW_VIP_MSG, c);
+  }
   void rename(const std::string& name) {
     constexpr int64_t card = 1, gems = 200, bad = 202, taken = 407, poor = 408;
     const auto refuse = [&](int64_t why) { lord.tell(MsgType::LORD_RENAME, {{"alertId", why}}); };
     if (!isName(name)) return refuse(bad);
     if (lord.world.lordNamed(name)) return refuse(taken);
-    if (lord.info()["updateName"].toInt(1) != 1) {
+    if (!lord.updateName) {
       const std::pair price = lord.owned(ITEM_RENAME) ? std::pair(int64_t(ITEM_RENAME), card)
                                                       : std::pair(int64_t(PAID_GEMS), gems);
       if (lord.owned(price.first) < price.second) return refuse(poor);
       lord.give({{price.first, -price.second}});
     }
-    lord.info().set("name", name);
-    lord.info().set("updateName", 0);
+    lord.name = name;
+    lord.updateName = false;
     lord.tell(MsgType::LORD_RENAME, {{"name", true}, {"updateName", 0}});
   }
 
@@ -93,19 +86,17 @@ class Profile final : public Feature {
   }
   int64_t looks(int64_t type) const {
     int64_t sum = 0;
-    for (const auto& [id, look] : lord.changed["looks"].fields())
-      sum += row("city_skin", Value(id).toInt())["type"].toInt() == type;
+    for (const auto& [skin, look] : lord.looks) sum += row("city_skin", skin)["type"].toInt() == type;
     return sum;
   }
   /// As role_title describes them: one for each ten levels, and what deeds have won.
   std::vector<int64_t> titles() const {
     enum Look { ofCity = 1, companion = 3, rider };
-    const int64_t level = lord.info()["level"].toInt(1);
-    const bool isWon[] = {level >= 10,
-                          level >= 20,
-                          level >= 30,
-                          level >= 40,
-                          level >= 50,
+    const bool isWon[] = {lord.level >= 10,
+                          lord.level >= 20,
+                          lord.level >= 30,
+                          lord.level >= 40,
+                          lord.level >= 50,
                           done(Deed::rallied, TROOP_STATE_RALLY_WAIT_3).times > 0,
                           lord.world.part<Land>().sizeOf(lord) >= 50,
                           done(Deed::marched, TROOP_STATE_REINFORCE).times >= 100,
@@ -126,9 +117,25 @@ class Profile final : public Feature {
     lord.tell(MsgType::MSG_TITLE_LIST, {{"list", list}});
   }
 
+  void wearTitle(const Value& c) {
+    if (!std::ranges::count(titles(), c["title"].toInt())) return lord.refuse("CANT_EQUIP");
+    lord.title = c["title"].toInt();
+    lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
+    lord.recount();
+  }
+
+  // ---- another account by which he signs in
+  void bind(const Value& c) {
+    isBound_ = !c["token"].toText().empty();
+    lord.tell(MsgType::ROLE_BINDING_OTHER_ACCOUNT, {{"result", isBound_}, {"binding", isBound_}});
+  }
+  Value bindings() const {
+    const Value kinds = isBound_ ? Value::list({1}) : Value::list();
+    return Value::table({{"rs", 1}, {"cn", Value::table({{"binding", isBound_}, {"bdList", kinds}})}});
+  }
   void rewardBinding() {
-    if (!isBound_ || lord.info()["bindingReward"].toBool()) return lord.refuse("ITEM_NOT_FOUND");
-    lord.info().set("bindingReward", true);
+    if (!isBound_ || lord.bindingReward) return lord.refuse("ITEM_NOT_FOUND");
+    lord.bindingReward = true;
     lord.give({{GEMS, 500}});
     lord.tell(MsgType::ROLE_BINDING_GET_AWARD, {{"bindingReward", true}});
   }

@@ -3,32 +3,22 @@
 #include "practice/Marches.h"
 
 #include "practice/Feature.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
 namespace {
 
-constexpr int64_t mostLords = 10;
-
 class Rallies final : public Feature {
  public:
   explicit Rallies(Lord& owner) : Feature(owner) {
     using enum MsgType;
-    on(WORLD_TEAM_INFO, [this](const Value&) { tellList(); });
+    on(WORLD_TEAM_INFO, &Rallies::tellList);
     on(WORLD_TEAM_DETAIL, [this](const Value& c) { tellOne(c["teamId"].toInt()); });
-    on(WORLD_TEAM_REJECT_ARMY, [this](const Value& c) { sendHome(c); });
-    on(WORLD_TEAM_RELEASE, [this](const Value& c) {
-      const auto rally = marches_.all.find(c["teamId"].toInt());
-      if (rally == marches_.all.end() || rally->second.lord != &lord) return lord.refuse("TEAM_NOT_LEADER");
-      marches_.dissolve(rally->first);
-    });
-    on(WORLD_CITY_TEAM_VIEW, [this](const Value& c) {
-      const auto city = land_.cities.find(c["uid"].toInt());
-      if (city == land_.cities.end()) return lord.refuse("NOT_FOUND_ARMY");
-      lord.tell(WORLD_CITY_TEAM_VIEW, {{"nowSolider", sizeOf(marches_.guards(city->second.tile))},
-                                       {"maxSoliderNum", roomOf(*city->second.lord)}});
-    });
-    on(WORLD_TEAM_CITY_ARMY, [this](const Value&) { tellGuests(); });
+    on(WORLD_TEAM_REJECT_ARMY, &Rallies::sendHome);
+    on(WORLD_TEAM_RELEASE, &Rallies::dissolve);
+    on(WORLD_CITY_TEAM_VIEW, &Rallies::tellRoom);
+    on(WORLD_TEAM_CITY_ARMY, &Rallies::tellGuests);
     on(WORLD_TEAM_HISTORY, [this](const Value&) {
       lord.tell(WORLD_TEAM_HISTORY, {{"list", marches_.history[allianceOf(lord)]}});
     });
@@ -37,12 +27,15 @@ class Rallies final : public Feature {
     });
   }
 
+  void signIn() override { marches_.countRallies(&lord); }
+
  private:
   static int64_t sizeOf(const std::vector<March*>& armies) {
     int64_t sum = 0;
     for (const March* march : armies) sum += ::sizeOf(march->army);
     return sum;
   }
+  bool isOurs(const Lord* one) const { return one == &lord || (one && areAllies(*one, lord)); }
   /// Soldiers of a rally of his, or in his city.
   static int64_t roomOf(const Lord& lord) { return lord.rallySize(); }
 
@@ -52,61 +45,64 @@ class Rallies final : public Feature {
                          {"status", march.status},
                          {"counttime", waits ? 0 : march.left()},
                          {"army", pairsOf(march.army)},
-                         {"name", march.lord->info()["name"]},
+                         {"name", march.lord->name},
                          {"shipId", 0}});
   }
-  /// What a rally goes to: a city, or a monster.
-  Value aimOf(const March& rally) const {
-    const Lord* victim = land_.cityOn(rally.to);
+  /// What a rally goes to: a city, a monster, or the throne for which servers fight.
+  struct Aim {
+    enum Kind : int64_t { city, throne, monster } kind;
+    std::string name;         // but for a city the id of a text
+    std::string family = {};  // his alliance who holds it, or his server
+    int64_t centre = 0, boss = 0;
+  };
+  Aim aimOf(const March& rally) const {
+    if (rally.isAbroad) {
+      const Battle battle = strange_.battle(*rally.lord, rally.to);
+      return {Aim::throne, battle.name, battle.defenders[0].name};
+    }
+    if (const Lord* victim = land_.cityOn(rally.to))
+      return {Aim::city, victim->name, victim->shorName, victim->townCentre()["id"].toInt()};
     const Guest guest = land_.guestAt(rally.to);
-    constexpr int64_t onCity = 0, onMonster = 2;
-    return Value::table({{"name", victim ? land_.card(*victim)["name"] : Value(guest.name())},
-                         {"language", victim ? 0 : 1},  // what guests are called is the id of a text
-                         {"family", victim ? land_.card(*victim)["shorName"] : Value("")},
-                         {"centre", victim ? victim->townCentre()["id"] : Value(0)},
-                         {"boss", guest.monster},
-                         {"tp", victim ? onCity : onMonster}});
+    return {.kind = Aim::monster, .name = guest.name(), .boss = guest.monster};
   }
 
   /// Those of the lord's alliance, and those against it.
   void tellList() {
     Value ours = Value::list(), theirs = Value::list();
     for (const auto& [id, rally] : marches_.all) {
-      if (rally.team != id) continue;
-      const Lord* victim = land_.cityOn(rally.to);
-      const auto isOurs = [this](const Lord* one) { return one == &lord || (one && areAllies(*one, lord)); };
-      if (!isOurs(rally.lord) && !isOurs(victim)) continue;
+      if (rally.team != id || rally.isAbroad != strange_.visitors.contains(&lord)) continue;
+      if (!isOurs(rally.lord) && (rally.isAbroad || !isOurs(land_.cityOn(rally.to)))) continue;
       Value names = Value::list();
       bool joined = false;
       for (const March* march : marches_.team(id)) {
-        names.push(march->lord->info()["name"]);
+        names.push(march->lord->name);
         joined |= march->lord == &lord;
       }
-      const Value aim = aimOf(rally);
+      const Aim aim = aimOf(rally);
       (isOurs(rally.lord) ? ours : theirs)
           .push(Value::table({{"teamId", id},
-                              {"name", aim["name"]},
-                              {"language", aim["language"]},
+                              {"name", aim.name},
+                              {"language", int64_t(aim.kind != Aim::city)},
                               {"status", rally.status},
                               {"countTime", rally.left()},
                               {"time", rally.time},
-                              {"centerId", aim["centre"]},
-                              {"bossId", aim["boss"]},
+                              {"centerId", aim.centre},
+                              {"bossId", aim.boss},
                               {"x", rally.to.x},
                               {"y", rally.to.y},
-                              {"tp", aim["tp"]},
+                              {"tp", aim.kind},
                               {"isJoin", joined},
-                              {"attacker", Value::table({{"family", rally.lord->info()["shorName"]},
-                                                         {"leader", rally.lord->info()["name"]},
+                              {"attacker", Value::table({{"family", rally.lord->shorName},
+                                                         {"leader", rally.lord->name},
                                                          {"player", names.size()},
-                                                         {"playerMaxNum", mostLords},
+                                                         {"playerMaxNum", Marches::mostLords},
                                                          {"playerList", names},
                                                          {"teamId", id}})},
-                              {"defener", Value::table({{"family", aim["family"]},
-                                                        {"leader", aim["name"]},
+                              {"defener", Value::table({{"family", aim.family},
+                                                        {"leader", aim.name},
                                                         {"player", 1},
-                                                        {"playerMaxNum", mostLords},
-                                                        {"playerList", Value::list({aim["name"]})}})}}));
+                                                        {"playerMaxNum", Marches::mostLords},
+                                                        {"playerList", Value::list({aim.name})}})}}));
     }
     lord.tell(MsgType::WORLD_TEAM_INFO, {{"teamAttack", ours}, {"teamDefen", theirs}});
   }
@@ -115,28 +111,35 @@ class Rallies final : public Feature {
     const auto known = marches_.all.find(id);
     if (known == marches_.all.end() || known->second.team != id) return lord.refuse("TEAM_NOT_FOUND");
     const March& rally = known->second;
+    if (!isOurs(rally.lord) && !isOurs(land_.cityOn(rally.to))) return lord.refuse("TEAM_NOT_IN_FAMILY");
     const auto members = marches_.team(id);
-    const Value aim = aimOf(rally);
+    const Aim aim = aimOf(rally);
     Value armies = Value::list();
     for (const March* march : members) armies.push(told(*march));
     lord.tell(MsgType::WORLD_TEAM_DETAIL, {{"teamId", id},
-                                           {"targetName", aim["name"]},
+                                           {"targetName", aim.name},
                                            {"status", rally.status},
                                            {"countTime", rally.left()},
                                            {"time", rally.time},
-                                           {"targetCenterId", aim["centre"]},
-                                           {"tp", aim["tp"]},
+                                           {"targetCenterId", aim.centre},
+                                           {"tp", aim.kind},
                                            {"x", rally.to.x},
                                            {"y", rally.to.y},
                                            {"ox", rally.from.x},
                                            {"oy", rally.from.y},
-                                           {"familyName", rally.lord->info()["familyName"]},
-                                           {"leaderName", rally.lord->info()["name"]},
+                                           {"familyName", rally.lord->familyName},
+                                           {"leaderName", rally.lord->name},
                                            {"soliderNum", sizeOf(members)},
                                            {"maxSoliderNum", roomOf(*rally.lord)},
                                            {"playerNum", members.size()},
-                                           {"maxPlayerNum", mostLords},
+                                           {"maxPlayerNum", Marches::mostLords},
                                            {"list", armies}});
+  }
+  void dissolve(const Value& c) {
+    const auto rally = marches_.all.find(c["teamId"].toInt());
+    if (rally == marches_.all.end() || rally->second.lord != &lord) return lord.refuse("TEAM_NOT_LEADER");
+    if (!Marches::isCalled(rally->second)) return lord.refuse("TEAM_RUNNING");
+    marches_.dissolve(rally->first);
   }
 
   /// The leader of a rally sends an army home, or the lord one that guards his city.
@@ -151,6 +154,12 @@ class Rallies final : public Feature {
     if (host != &lord || march->second.lord == &lord) return lord.refuse("TEAM_NOT_LEADER");
     marches_.turnBack(march->second);
     lord.tell(MsgType::WORLD_TEAM_REJECT_ARMY, c);
+  }
+  void tellRoom(const Value& c) {
+    const auto city = land_.cities.find(c["uid"].toInt());
+    if (city == land_.cities.end() || !isOurs(city->second.lord)) return lord.refuse("NOT_FOUND_ARMY");
+    lord.tell(MsgType::WORLD_CITY_TEAM_VIEW, {{"nowSolider", marches_.helpFor(*city->second.lord)},
+                                              {"maxSoliderNum", roomOf(*city->second.lord)}});
   }
 
   void tellGuests() {
@@ -168,6 +177,7 @@ class Rallies final : public Feature {
 
   Marches& marches_ = lord.world.part<Marches>();
   Land& land_ = lord.world.part<Land>();
+  StrangeLand& strange_ = lord.world.part<StrangeLand>();
 };
 
 const Registered<Rallies> rallies;

@@ -14,31 +14,11 @@ class Rankings final : public Feature {
  public:
   explicit Rankings(Lord& owner) : Feature(owner) {
     using enum MsgType;
-    on(WORLD_RANK_LIST, [this](const Value& c) {
-      const int64_t type = c["typeId"].toInt();
-      lord.tell(WORLD_RANK_LIST, {{"typeId", type}, {"show", 1}, {"list", list(type)}});
-    });
-    on(ACTIVITY_DIGORE_RANK, [this](const Value& c) {
-      const int64_t type = c["typeId"].toInt();
-      int64_t own = 0;
-      for (const auto& [one, points] : scores_.latest(type))
-        if (one == &lord) own = points;
-      lord.tell(ACTIVITY_DIGORE_RANK,
-                {{"typeId", type}, {"inGroup", own > 0}, {"value", own}, {"list", list(type)}});
-    });
+    on(WORLD_RANK_LIST, &Rankings::tellRanking);
+    on(ACTIVITY_DIGORE_RANK, &Rankings::tellOwnPlace);
     on(ACTIVITY_LIMIT_REWARDS, [this](const Value& c) { tellPrizes(ACTIVITY_LIMIT_REWARDS, c); });
     on(CROSS_SEVER_REWARD, [this](const Value& c) { tellPrizes(CROSS_SEVER_REWARD, c); });
-    on(RANK_FAMILY_INFO, [this](const Value& c) {
-      const Alliance* one = alliances_.find(c["uid"].toInt());
-      if (!one) return;
-      const auto members = alliances_.members(*one);
-      lord.tell(RANK_FAMILY_INFO, {{"name", one->name},
-                                   {"level", one->level()},
-                                   {"memberNumber", members.size()},
-                                   {"power", alliances_.power(*one)},
-                                   {"notice", one->notice},
-                                   {"ownerName", members[0]->info()["name"]}});
-    });
+    on(RANK_FAMILY_INFO, &Rankings::tellAlliance);
   }
 
  private:
@@ -58,8 +38,6 @@ class Rankings final : public Feature {
     foesInMines = 104
   };
 
-  static int64_t powerOf(Lord& one) { return one.info()["fightPower"].toInt(); }
-
   /// There the lists between servers are those of the flag battle.
   bool isAtFlags() const { return lord.world.part<StrangeLand>().isAt(lord, StrangeLand::flags); }
 
@@ -70,7 +48,7 @@ class Rankings final : public Feature {
       switch (type) {
         case players:
         case cross:
-          return powerOf(one);
+          return one.fightPower;
         case plunderers:
           return one.done(Deed::plundered).count;
         case fighters:
@@ -119,44 +97,66 @@ class Rankings final : public Feature {
   }
   /// Each list has columns of its own after the name.
   Value item(int64_t type, Lord& one, int64_t amount) const {
-    const Value& info = one.info();
     const Value centre = one.townCentre()["id"], server = "S" + std::to_string(lord.world.sid);
-    Value row = Value::list({one.uid, amount, info["name"]});
+    Value row = Value::list({one.uid, amount, one.name});
     const auto with = [&row](std::initializer_list<Value> columns) {
       for (const Value& column : columns) row.push(column);
       return row;
     };
     switch (type) {
       case players:
-        return with({info["level"], centre, info["lansize"]});
+        return with({one.level, centre, lord.world.part<Land>().sizeOf(one)});
       case plunderers: {
         const auto known = one.deeds.find(Deed::plundered);
-        with({info["level"], one.done(Deed::wonAttack).times});
+        with({one.level, one.done(Deed::wonAttack).times});
         for (int64_t good = FOOD; good <= GOLD; ++good) {
           const auto part = known->second.find(good);
           row.push(part == known->second.end() ? 0 : part->second.count);
         }
-        return with({powerOf(one), info["x"], info["y"]});
+        return with({one.fightPower, one.x, one.y});
       }
       case fighters:
-        return with({info["level"], centre, one.done(Deed::won).times + one.done(Deed::lost).times});
+        return with({one.level, centre, one.done(Deed::won).times + one.done(Deed::lost).times});
       case achievers:
-        return with({info["level"], centre, powerOf(one)});
+        return with({one.level, centre, one.fightPower});
       case cross: {
         std::string name;
         for (const auto& side : lord.world.part<StrangeLand>().sides)
           if (side.id == lord.world.sid) name = side.name;
-        return with({lord.world.sid, name, info["level"]});
+        return with({lord.world.sid, name, one.level});
       }
       case trials:
       case trialsOfAll:
-        return with({info["level"], lord.world.sid});
+        return with({one.level, lord.world.sid});
     }
     if (type == StrangeLand::ranking && isAtFlags())
       return with({lord.world.part<FlagBattle>().camps[FlagBattle::campOf(one)].name});
     constexpr int64_t betweenServers = 101;
-    return type >= betweenServers ? with({server, powerOf(one), info["level"]})
-                                  : with({info["level"], info["shorName"]});
+    return type >= betweenServers ? with({server, one.fightPower, one.level})
+                                  : with({one.level, one.shorName});
+  }
+  void tellRanking(const Value& c) {
+    const int64_t type = c["typeId"].toInt();
+    lord.tell(MsgType::WORLD_RANK_LIST, {{"typeId", type}, {"show", 1}, {"list", list(type)}});
+  }
+  void tellOwnPlace(const Value& c) {
+    const int64_t type = c["typeId"].toInt();
+    int64_t own = 0;
+    for (const auto& [one, points] : scores_.latest(type))
+      if (one == &lord) own = points;
+    lord.tell(MsgType::ACTIVITY_DIGORE_RANK,
+              {{"typeId", type}, {"inGroup", own > 0}, {"value", own}, {"list", list(type)}});
+  }
+  void tellAlliance(const Value& c) {
+    const Alliance* one = alliances_.find(c["uid"].toInt());
+    if (!one) return;
+    const auto members = alliances_.members(*one);
+    lord.tell(MsgType::RANK_FAMILY_INFO, {{"name", one->name},
+                                          {"level", one->level()},
+                                          {"memberNumber", members.size()},
+                                          {"power", alliances_.power(*one)},
+                                          {"notice", one->notice},
+                                          {"ownerName", members[0]->name}});
   }
 
   /// The contest in stages has them by the last place of a band, others by the first and the last.

@@ -1,5 +1,7 @@
 // Rules for lords whom nobody plays. He hears what a client would hear, and gives orders like one: some at
 // once, others in his rounds. What he writes stands in practice/data/talk.json.
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cctype>
 
@@ -49,9 +51,8 @@ std::string answerOf(Lord& lord, Lord& writer, const std::string& text) {
     lord.hear({MsgType::FAMILY_REQUEST, Value::table({{"uid", writer.uid}})});
   const Value& answers = topic[isChinese(text) ? "cn" : "en"];
   std::string answer = answers[size_t(between(0, std::ssize(answers.items()) - 1))].toText();
-  for (const auto& [mark, value] :
-       {std::pair<std::string_view, std::string>{"$name", writer.info()["name"].toText()},
-        {"$place", lord.info()["x"].toText() + "," + lord.info()["y"].toText()}})
+  for (const auto& [mark, value] : {std::pair<std::string_view, std::string>{"$name", writer.name},
+                                    {"$place", fmt::format("{},{}", lord.x, lord.y)}})
     if (const size_t at = answer.find(mark); at != answer.npos) answer.replace(at, mark.size(), value);
   return answer;
 }
@@ -105,7 +106,7 @@ const Lord* speakerFor(const Lord& writer, const std::string& line, bool toAllie
   std::vector<Lord*> all;
   for (Lord* one : writer.world.lords) {
     if (!one->isNeighbour() || (toAllies && !areAllies(*one, writer))) continue;
-    if (line.find(one->info()["name"].text()) != line.npos) return one;
+    if (line.find(one->name) != line.npos) return one;
     all.push_back(one);
   }
   return all.empty() ? nullptr : all[size_t(serverNow() / second) % all.size()];
@@ -253,7 +254,7 @@ class Regent final : public Feature {
   void takeLand() {
     const Tile home = land_.cities.at(lord.uid).tile;
     constexpr int64_t reach = 3, ofPlayers = 6;
-    const int64_t most = lord.info()["level"].toInt() / 2 + 2;
+    const int64_t most = lord.level / 2 + 2;
     if (land_.sizeOf(lord) >= most) return;
     for (int64_t y = -reach; y <= reach; ++y)
       for (int64_t x = -reach; x <= reach; ++x) {
@@ -293,7 +294,7 @@ class Regent final : public Feature {
     for (const Value& office : rows("kingdom_officer").items())
       if (const auto id = office["id"].toInt(); id > Kingdom::KING && id <= std::ssize(allies))
         order(MsgType::KINGDOM_ADMIN_OFFICER,
-              {{"type", 1}, {"degree", id}, {"target", allies[size_t(id - 1)]->info()["name"]}});
+              {{"type", 1}, {"degree", id}, {"target", allies[size_t(id - 1)]->name}});
   }
 
   Tile home() const { return land_.cities.at(lord.uid).tile; }

@@ -9,7 +9,7 @@ class Research final : public Feature {
   explicit Research(Lord& owner) : Feature(owner) {
     const Value known = lord.takeFromAccount(MsgType::CITY_TECH_INIT);
     for (const Value& one : known["old"].items()) levels_[techOf(one.toInt())] = one.toInt();
-    on(MsgType::CITY_TECH_UPLEVEL, [this](const Value& c) { begin(c); });
+    on(MsgType::CITY_TECH_UPLEVEL, &Research::begin);
   }
   void signIn() override {
     lord.tell(MsgType::CITY_TECH_INIT, {{"old", listOf(std::views::values(levels_))},
@@ -36,7 +36,7 @@ class Research final : public Feature {
     const auto all = rows("tech_update").items();
     const auto first = std::ranges::find_if(all, [&](const Value& one) {
       return one["techid"].toInt() == tech && one["level"].toInt() == 1 &&
-             one["countryId"].toInt() == lord.info()["country"].toInt();
+             one["countryId"].toInt() == lord.country;
     });
     return first == all.end() ? none : *first;
   }
@@ -68,6 +68,7 @@ class Research final : public Feature {
     lord.begin({.end = MsgType::CITY_TECH_FINISH,
                 .plot = plot,
                 .time = begun["countdown"].toInt(),
+                .what = tech["id"].toInt(),
                 .content = begun,
                 .done =
                     [this, id, &tech](const Lord::Job& job) {

@@ -122,8 +122,7 @@ class ShipDuels final : public Feature {
   Captain captainAt(int64_t place) const {
     const auto known = harbour_.places.find(place);
     if (known != harbour_.places.end() && !known->second->warships.empty())
-      return {known->second->info()["name"].toText(),
-              known->second->warships.rbegin()->second["defId"].toInt()};
+      return {known->second->name, known->second->warships.rbegin()->second.defId};
     const int64_t type = 1 + place % 4, level = std::clamp<int64_t>(16 - place / 6, 1, 16);
     return {captains[size_t(place) % std::size(captains)], type * 100 + level};
   }
@@ -146,9 +145,9 @@ class ShipDuels final : public Feature {
 
   int64_t own(int64_t type) const {
     const auto ship = lord.warships.find(type);
-    return ship != lord.warships.end() ? ship->second["defId"].toInt()
+    return ship != lord.warships.end() ? ship->second.defId
            : lord.warships.empty()     ? 0
-                                       : lord.warships.begin()->second["defId"].toInt();
+                                       : lord.warships.begin()->second.defId;
   }
   /// The better a ship, the more its captain knows.
   static std::vector<int64_t> skillsOf(int64_t defId) {
@@ -161,15 +160,12 @@ class ShipDuels final : public Feature {
   std::vector<int64_t> ownSkills(int64_t type) const {
     std::vector<int64_t> skills;
     if (const auto ship = lord.warships.find(type); ship != lord.warships.end())
-      for (const Value& skill : ship->second["skills"].items()) skills.push_back(skill["defId"].toInt());
+      for (const Warship::Lesson& skill : ship->second.skills) skills.push_back(skill.defId);
     return skills;
   }
   std::vector<int64_t> ownParts(int64_t type) const {
-    std::vector<int64_t> parts;
-    if (const auto ship = lord.warships.find(type); ship != lord.warships.end())
-      for (const Value& part : ship->second["parts"].items())
-        if (part["id"].toInt() > 0) parts.push_back(part["defid"].toInt());
-    return parts;
+    const auto ship = lord.warships.find(type);
+    return ship == lord.warships.end() ? std::vector<int64_t>() : ship->second.parts;
   }
 
   void tellRanking() {
@@ -199,16 +195,15 @@ class ShipDuels final : public Feature {
   void tellShips() const {
     Value ships = Value::list();
     for (const auto& [type, ship] : lord.warships) {
-      const Value& level = row("ship_data", ship["defId"].toInt());
       Value parts = Value::list();
-      for (const int64_t part : ownParts(type)) parts.push(Value::table({{"defId", part}}));
+      for (const int64_t part : ship.parts) parts.push(Value::table({{"defId", part}}));
       ships.push(Value::table({{"type", type},
-                               {"defid", ship["defId"]},
-                               {"exp", ship["exp"]},
-                               {"maxExp", row("ship_data", level["nextid"].toInt())["exp"].toInt()},
+                               {"defid", ship.defId},
+                               {"exp", ship.exp},
+                               {"maxExp", row("ship_data", ship.level()["nextid"].toInt())["exp"].toInt()},
                                {"inOffense", type == attacker_},
                                {"inDefense", type == defender_},
-                               {"skills", ship["skills"]},
+                               {"skills", ship.told()["skills"]},
                                {"comboSkills", parts}}));
     }
     lord.tell(MsgType::MSG_SHIP_REFIT_GET_SHIP, {{"list", ships}});
@@ -239,7 +234,7 @@ class ShipDuels final : public Feature {
       harbour_.places[place] = &lord;
       if (beaten) harbour_.places[before] = beaten.mapped();
     }
-    const Value own = lord.info()["name"];
+    const Value own = lord.name;
     lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, {{"atkShipId", ship},
                                                    {"defShipId", captain.defId},
                                                    {"atkName", own},
@@ -249,9 +244,9 @@ class ShipDuels final : public Feature {
                                                    {"deltaR", before - after},
                                                    {"isWin", isWon}});
     const Value content = Value::table({{"attacker", own},
-                                        {"alv", lord.info()["level"].toInt(1)},
-                                        {"atkHead", lord.info()["head"].toInt(1)},
-                                        {"atkCountry", lord.info()["country"].toInt(1)},
+                                        {"alv", lord.level},
+                                        {"atkHead", lord.head},
+                                        {"atkCountry", lord.country},
                                         {"defender", captain.name},
                                         {"rType", 1},
                                         {"win", int(isWon)}});

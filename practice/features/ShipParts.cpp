@@ -20,61 +20,17 @@ class ShipParts final : public Feature {
       parts_[11] = {232, 2, 2};
     }
     using enum MsgType;
-    on(MSG_SHIP_REFIT, [this](const Value&) { tellPlaces(); });
+    on(MSG_SHIP_REFIT, &ShipParts::tellPlaces);
     on(MSG_SHIP_REFIT_BAG, [this](const Value& c) { tellParts(c["t"], c["i"]); });
-    on(MSG_SHIP_REFIT_EQUIP, [this](const Value& c) {
-      const auto part = parts_.find(c["comboSkillId"].toInt());
-      const int64_t place = c["armourIndex"].toInt(), ship = typeOf(c["shipId"]);
-      if (part == parts_.end() || !ship || place < 1 || place > places) return lord.refuse("ITEM_NOT_ENOUGH");
-      takeOff(ship, place);
-      part->second.ship = ship;
-      part->second.place = place;
-      tellPlaces();
-    });
-    on(MSG_SHIP_REFIT_UNEQUIP, [this](const Value& c) {
-      takeOff(typeOf(c["shipId"]), c["armourIndex"].toInt());
-      tellPlaces();
-    });
-    on(MSG_SHIP_REFIT_LEVELUP, [this](const Value& c) {
-      const auto part = parts_.find(c["shipComboSkillId"].toInt());
-      if (part == parts_.end()) return lord.refuse("ITEM_NOT_ENOUGH");
-      const Value& level = row("ship_refix_skill", part->second.defId);
-      if (!level["nextId"].toInt() || !lord.pay(contentsOf(level["needItem"]))) return;
-      part->second.defId = level["nextId"].toInt();
-      lord.tell(
-          MSG_SHIP_REFIT_LEVELUP,
-          {{"armourId", part->first}, {"shipComboSkillId", part->second.defId}, {"shipId", c["shipId"]}});
-      tellPlaces();
-    });
-    on(MSG_SHIP_REFIT_BREAK, [this](const Value& c) { breakThem(c); });
+    on(MSG_SHIP_REFIT_EQUIP, &ShipParts::putIn);
+    on(MSG_SHIP_REFIT_UNEQUIP, &ShipParts::takeOut);
+    on(MSG_SHIP_REFIT_LEVELUP, &ShipParts::improve);
+    on(MSG_SHIP_REFIT_BREAK, &ShipParts::breakThem);
 
-    on(MSG_SHIP_REFIT_FACTORY_ORDER, [this](const Value&) { tellOrders(); });
-    on(MSG_SHIP_REFIT_FACTORY_ORDER_START, [this](const Value& c) {
-      const int64_t id = c["orderType"].toInt();
-      const Value& order = row("ship_refit_skill_order", id);
-      if (!order || running_.contains(id) || !lord.pay(contentsOf(order["needItem"]))) return;
-      const int64_t time = order["needTime"].toInt() * 1000;
-      running_[id] = serverNow() + time;
-      lord.begin({.time = time, .done = [this, id](const Lord::Job&) {
-                    if (running_.contains(id)) running_[id] = 0;
-                    tellOrders();
-                  }});
-      tellOrders();
-    });
-    on(MSG_SHIP_REFIT_FACTORY_ORDER_QUICK, [this](const Value& c) {
-      const int64_t id = c["orderType"].toInt();
-      if (!running_.contains(id) || !lord.pay({{GEMS, price(id)}})) return;
-      running_[id] = 0;
-      tellOrders();
-    });
-    on(MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE, [this](const Value& c) {
-      const int64_t id = c["orderType"].toInt();
-      if (!running_.contains(id) || left(id) > 0) return lord.refuse("ITEM_NOT_ENOUGH");
-      running_.erase(id);
-      constexpr int64_t shown = 11;
-      lord.give(productOf(id), shown);
-      tellOrders();
-    });
+    on(MSG_SHIP_REFIT_FACTORY_ORDER, &ShipParts::tellOrders);
+    on(MSG_SHIP_REFIT_FACTORY_ORDER_START, [this](const Value& c) { make(c["orderType"].toInt()); });
+    on(MSG_SHIP_REFIT_FACTORY_ORDER_QUICK, [this](const Value& c) { hurry(c["orderType"].toInt()); });
+    on(MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE, [this](const Value& c) { fetch(c["orderType"].toInt()); });
   }
 
   void signIn() override { refit(); }
@@ -87,32 +43,61 @@ class ShipParts final : public Feature {
 
   // ---- places on ships
   static int64_t typeOf(const Value& shipId) { return row("ship_data", shipId.toInt())["type"].toInt(); }
-  void takeOff(int64_t ship, int64_t place) {
-    for (auto& [id, part] : parts_)
-      if (part.ship == ship && part.place == place) part.ship = part.place = 0;
+  /// Null: nothing is there.
+  const std::pair<const int64_t, Part>* partAt(int64_t ship, int64_t place) const {
+    const auto known = std::ranges::find_if(
+        parts_, [&](const auto& one) { return one.second.ship == ship && one.second.place == place; });
+    return known == parts_.end() ? nullptr : &*known;
   }
-  /// A place opens once the one before it is filled.
+  void clear(int64_t ship, int64_t place) {
+    if (const auto* used = partAt(ship, place)) parts_[used->first] = {used->second.defId};
+  }
+  void putIn(const Value& c) {
+    const auto part = parts_.find(c["comboSkillId"].toInt());
+    const int64_t place = c["armourIndex"].toInt(), ship = typeOf(c["shipId"]);
+    if (part == parts_.end() || !ship || place < 1 || place > places) return lord.refuse("ITEM_NOT_ENOUGH");
+    clear(ship, place);
+    part->second.ship = ship;
+    part->second.place = place;
+    tellPlaces();
+  }
+  void takeOut(const Value& c) {
+    clear(typeOf(c["shipId"]), c["armourIndex"].toInt());
+    tellPlaces();
+  }
+  void improve(const Value& c) {
+    const auto part = parts_.find(c["shipComboSkillId"].toInt());
+    if (part == parts_.end()) return lord.refuse("ITEM_NOT_ENOUGH");
+    const Value& level = row("ship_refix_skill", part->second.defId);
+    if (!level["nextId"].toInt() || !lord.pay(contentsOf(level["needItem"]))) return;
+    part->second.defId = level["nextId"].toInt();
+    lord.tell(MsgType::MSG_SHIP_REFIT_LEVELUP,
+              {{"armourId", part->first}, {"shipComboSkillId", part->second.defId}, {"shipId", c["shipId"]}});
+    tellPlaces();
+  }
   void refit() {
     for (auto& [type, ship] : lord.warships) {
-      Value all = Value::table();
-      bool isOpen = true;
-      for (int64_t place = 1; place <= places; ++place) {
-        const auto used = std::ranges::find_if(
-            parts_, [&](const auto& one) { return one.second.ship == type && one.second.place == place; });
-        const bool isUsed = used != parts_.end();
-        all.set(std::to_string(place), Value::table({{"id", isUsed   ? used->first
-                                                            : isOpen ? 0
-                                                                     : -1},
-                                                     {"defid", isUsed ? used->second.defId : 0}}));
-        isOpen = isUsed;
-      }
-      ship.set("parts", all);
+      ship.parts.clear();
+      for (int64_t place = 1; place <= places; ++place)
+        if (const auto* used = partAt(type, place)) ship.parts.push_back(used->second.defId);
     }
   }
+  /// A place opens once the one before it is filled.
   void tellPlaces() {
     refit();
+    constexpr int64_t open = 0, closed = -1;
     Value ships = Value::table();
-    for (const auto& [type, ship] : lord.warships) ships.set(ship["defId"].toText(), ship["parts"]);
+    for (const auto& [type, ship] : lord.warships) {
+      Value all = Value::table();
+      int64_t next = open;
+      for (int64_t place = 1; place <= places; ++place) {
+        const auto* used = partAt(type, place);
+        all.set(std::to_string(place),
+                Value::table({{"id", used ? used->first : next}, {"defid", used ? used->second.defId : 0}}));
+        next = used ? open : closed;
+      }
+      ships.set(std::to_string(ship.defId), all);
+    }
     lord.tell(MsgType::MSG_SHIP_REFIT, ships);
   }
 
@@ -147,6 +132,29 @@ class ShipParts final : public Feature {
   static Amounts productOf(int64_t id) {
     const Amounts products[] = {{{3101, 20}}, {{3102, 4}}, {{3131, 3}}, {{3114, 10}}};
     return products[size_t(id - 1)];
+  }
+  void make(int64_t id) {
+    const Value& order = row("ship_refit_skill_order", id);
+    if (!order || running_.contains(id) || !lord.pay(contentsOf(order["needItem"]))) return;
+    const int64_t time = order["needTime"].toInt() * 1000;
+    running_[id] = serverNow() + time;
+    lord.begin({.time = time, .done = [this, id](const Lord::Job&) {
+                  if (running_.contains(id)) running_[id] = 0;
+                  tellOrders();
+                }});
+    tellOrders();
+  }
+  void hurry(int64_t id) {
+    if (!running_.contains(id) || !lord.pay({{GEMS, price(id)}})) return;
+    running_[id] = 0;
+    tellOrders();
+  }
+  void fetch(int64_t id) {
+    if (!running_.contains(id) || left(id) > 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    running_.erase(id);
+    constexpr int64_t shown = 11;
+    lord.give(productOf(id), shown);
+    tellOrders();
   }
   void tellOrders() const {
     enum : int64_t { idle = -1, finished, running };

@@ -130,7 +130,7 @@ class Shops final : public Feature {
   explicit Shops(Lord& owner) : Feature(owner) {
     if (lord.isOld()) lord.give({{EXCHANGE_POINTS, 2000}});
     on(MsgType::SHOP_INIT, [this](const Value& c) { show(c["shopId"].toInt()); });
-    on(MsgType::SHOP_BUY, [this](const Value& c) { sell(c); });
+    on(MsgType::SHOP_BUY, &Shops::sell);
   }
   void signIn() override { show(general); }
   void newDay() override { bought_.clear(); }
@@ -209,7 +209,7 @@ class Shops final : public Feature {
     if (at >= allWares().size() || allWares()[at].shop != c["shopId"].toInt() || count <= 0)
       return lord.refuse("ITEM_NOT_ENOUGH");
     const Ware& ware = allWares()[at];
-    if (ware.vip > lord.info()["vipLevel"].toInt()) return lord.refuse("VIP_LEVEL_NOT_ENOUGH");
+    if (ware.vip > lord.vipLevel) return lord.refuse("VIP_LEVEL_NOT_ENOUGH");
     if (ware.limit > 0 && bought_[at] + count > ware.limit) return lord.refuse("ITEM_NOT_ENOUGH");
     const int64_t price = priceOf(ware, count);
     if (!take(ware, price)) return;

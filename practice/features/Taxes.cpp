@@ -1,5 +1,6 @@
 // Taxes, which a lord collects a few times a day, and what his lands bring him.
 #include "practice/Feature.h"
+#include "practice/Land.h"
 
 namespace {
 
@@ -8,7 +9,7 @@ class Taxes final : public Feature {
   explicit Taxes(Lord& owner) : Feature(owner) {
     lord.takeFromAccount(MsgType::CITY_TAX_INFO);
     on(MsgType::CITY_TAX_INFO, [this](const Value&) { show(false); });
-    on(MsgType::CITY_TAX_GET, [this](const Value& c) { collect(c); });
+    on(MsgType::CITY_TAX_GET, &Taxes::collect);
     on(MsgType::ROLE_INFLUENCE_LEVEL_REWARD, [this](const Value&) {
       if (rewarded_ >= influence()) return lord.refuse("NOT_GET_REWARD_CONDITION");
       lord.give({{GEMS, 20 * (influence() - std::exchange(rewarded_, influence()))}});
@@ -43,7 +44,7 @@ class Taxes final : public Feature {
   int64_t atOnce() const { return std::min(lord.vigour / price, left()); }
 
   // ---- the influence of his lands: a level for every five, and a gift that grows for eight hours
-  int64_t lands() const { return lord.info()["lansize"].toInt(); }
+  int64_t lands() const { return lord.world.part<Land>().sizeOf(lord); }
   int64_t influence() const { return lands() / aLevel; }
   int64_t filled() const { return std::min((serverNow() - since_) / 1000, most); }
 

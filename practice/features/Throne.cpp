@@ -7,8 +7,6 @@
 #include "practice/features/Kingdom.h"
 #include "practice/tables.h"
 
-namespace {}  // namespace
-
 Lord* Kingdom::holder() const {
   const auto guards = world_.part<Marches>().guards(throne);
   return guards.empty() ? nullptr : guards[0]->lord;
@@ -45,8 +43,7 @@ void Kingdom::crown(int64_t alliance) {
   motto.clear();
   isMottoFree = true;
   reignEnds = serverNow() + reign;
-  log.push(
-      fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, king()->info()["name"].toText(), own->name));
+  log.push(fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, king()->name, own->name));
   for (March* march : world_.part<Marches>().guards(throne)) world_.part<Marches>().turnBack(*march);
   const auto tellAll = [this] {
     world_.tell(MsgType::WORLD_THRONE_CREATE, told());
@@ -80,13 +77,12 @@ bool Kingdom::isInForce(Strategy strategy, int64_t alliance) const {
 
 Value Kingdom::told() const {
   const Lord* first = king() ? king() : holder();
-  const Value& info = first ? first->changed.at("ROLE_INFO") : Value();
   return Value::table({{"st", state()},
                        {"msc", allHearts},
                        {"tm", king() ? reignEnds - serverNow() : 0},
-                       {"fsn", info["shorName"].toText()},
-                       {"fnm", info["familyName"].toText()},
-                       {"kingName", king() ? info["name"].toText() : ""},
+                       {"fsn", first ? first->shorName : ""},
+                       {"fnm", first ? first->familyName : ""},
+                       {"kingName", king() ? king()->name : ""},
                        {"xy", motto}});
 }
 

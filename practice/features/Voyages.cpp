@@ -3,7 +3,6 @@
 #include <random>
 
 #include "practice/Feature.h"
-#include "practice/features/Warships.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
 
@@ -14,7 +13,7 @@ class Voyages final : public Feature {
   explicit Voyages(Lord& owner) : Feature(owner) {
     draw();
     using enum MsgType;
-    on(MSG_SHIP_EXPEDITION_INIT, [this](const Value&) { tellAll(); });
+    on(MSG_SHIP_EXPEDITION_INIT, &Voyages::tellAll);
     on(MSG_SHIP_EXPEDITION_REFRESH, [this](const Value&) {
       constexpr int64_t price = 100;
       if (refreshed_ > 0 && !lord.pay({{GEMS, price}})) return;
@@ -39,7 +38,6 @@ class Voyages final : public Feature {
 
  private:
   enum Status : int64_t { waiting, sailing, finished };
-  enum ShipStatus : int64_t { ready = 3, atSea };
   static constexpr int64_t most = 10;  // a day
   struct Voyage {
     int64_t status = waiting, ship = 0;
@@ -54,7 +52,7 @@ class Voyages final : public Feature {
   }
   int64_t left(int64_t id) const {
     for (const Lord::Job& job : lord.jobs)
-      if (job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.content.toInt() == id) return job.left();
+      if (job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.what == id) return job.left();
     return 0;
   }
   Value about(int64_t id) const {
@@ -67,27 +65,27 @@ class Voyages final : public Feature {
     lord.tell(MsgType::MSG_SHIP_EXPEDITION_INIT,
               {{"tm", sent_}, {"max", most}, {"fs", refreshed_}, {"list", list}});
   }
-  void setShip(int64_t type, int64_t status, int64_t shots = 0) {
-    Value& ship = lord.warships.at(type);
-    ship.set("staus", status);
-    ship.set("endure", ship["endure"].toInt() - shots);
-    lord.tell(MsgType::MSG_WARSHIP_UPDATE, ship);
+  void setShip(int64_t type, Warship::Status status, int64_t shots = 0) {
+    Warship& ship = lord.warships.at(type);
+    ship.status = status;
+    ship.endure -= shots;
+    lord.tell(MsgType::MSG_WARSHIP_UPDATE, ship.told());
   }
 
   void send(int64_t id, int64_t type) {
     const auto ship = lord.warships.find(type);
     const Value& voyage = row("ship_expedition", id);
     if (!voyages_.contains(id) || voyages_.at(id).status != waiting || sent_ >= most ||
-        ship == lord.warships.end() || ship->second["staus"].toInt() != ready ||
-        ship->second["endure"].toInt() < voyage["ammo"].toInt())
+        ship == lord.warships.end() || ship->second.status != Warship::ready ||
+        ship->second.endure < voyage["ammo"].toInt())
       return lord.refuse("ITEM_NOT_ENOUGH");
     ++sent_;
     voyages_.at(id) = {sailing, type};
     lord.begin({.end = MsgType::MSG_SHIP_EXPEDITION_UPDATE,
                 .time = voyage["time"].toInt() * 1000,
-                .content = id,
+                .what = id,
                 .done = [this, id](const Lord::Job&) { end(id, finished); }});
-    setShip(type, atSea, voyage["ammo"].toInt());
+    setShip(type, Warship::atSea, voyage["ammo"].toInt());
     lord.tell(MsgType::MSG_SHIP_EXPEDITION_UPDATE, about(id));
     lord.tell(MsgType::MSG_SHIP_EXPEDITION, {{"tm", sent_}});
   }
@@ -97,10 +95,10 @@ class Voyages final : public Feature {
     const auto voyage = voyages_.find(id);
     if (voyage == voyages_.end() || voyage->second.status != sailing) return;
     lord.jobs.remove_if([&](const Lord::Job& job) {
-      return job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.content.toInt() == id;
+      return job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.what == id;
     });
     voyage->second.status = status;
-    if (status == waiting) setShip(std::exchange(voyage->second.ship, 0), ready);
+    if (status == waiting) setShip(std::exchange(voyage->second.ship, 0), Warship::ready);
     lord.tell(MsgType::MSG_SHIP_EXPEDITION_UPDATE, about(id));
   }
 
@@ -108,11 +106,11 @@ class Voyages final : public Feature {
     const auto voyage = voyages_.find(id);
     if (voyage == voyages_.end() || voyage->second.status != finished) return lord.refuse("ITEM_NOT_ENOUGH");
     const int64_t ship = voyage->second.ship;
-    setShip(ship, ready);
+    setShip(ship, Warship::ready);
     voyages_.erase(voyage);
     const Value& about = row("ship_expedition", id);
     Amounts goods = contentsOf(about["reward"]);
-    if (double(serverChance()() % 100) < extraRewardChance(about, ship, powerOf(lord.warships.at(ship))))
+    if (double(serverChance()() % 100) < extraRewardChance(about, ship, lord.warships.at(ship).power()))
       for (const auto& extra : contentsOf(about["extreward"])) goods.push_back(extra);
     for (auto& [item, count] : goods)
       count = int64_t(double(count) * (1 + lord.property("HangHaiBonus")) + 1e-6);

@@ -4,5 +4,3 @@
 
 /// One of the first level. Who has that type already gets experience for it.
 void giveWarship(Lord& lord, int64_t type);
-/// With its skills and technologies, as the client foretells voyages with it.
-double powerOf(const Value& warship);

@@ -87,7 +87,7 @@ class WorldTasks final : public Feature {
     const auto ranking = isReached ? known->second.ranking : goals_.ranking(row);
     std::string names;
     for (size_t place = 0; isReached && place < std::min<size_t>(ranking.size(), 3); ++place)
-      names += (place ? "," : "") + ranking[place].first->info()["name"].toText();
+      names += (place ? "," : "") + ranking[place].first->name;
     return Value::table({{"id", row["id"]},
                          {"icon", row["icon"]},
                          {"status", claimed_.contains(row["id"].toInt()) ? claimed
@@ -123,7 +123,7 @@ class WorldTasks final : public Feature {
     Value places = Value::list();
     for (size_t place = 0; place < std::min(ranking.size(), honoured); ++place)
       places.push(Value::table({{"rank", int64_t(place) + 1},
-                                {"name", ranking[place].first->info()["name"]},
+                                {"name", ranking[place].first->name},
                                 {"value", ranking[place].second},
                                 {"rw", listOf(prizeOf(place))}}));
     lord.tell(MsgType::WORLD_TASK_NAME_VIEW, with(entry(row), {{"list", places}}));

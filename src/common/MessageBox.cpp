@@ -86,6 +86,12 @@ MessageBox& me::showConfirm(const std::string& text, MessageBox::Answer answer, 
   return box;
 }
 
+void confirmThen(const std::string& question, Owned<void()> action) {
+  me::showConfirm(question, ownerless([action](bool ok) {
+                    if (ok) action();
+                  }));
+}
+
 MessageBox& me::showSystemConfirm(const std::string& text, Owned<void()> onOk) {
   MessageBox& box =
       showOkCancelBox(text, ownerless([onOk](bool ok) { ok ? onOk() : client().leave(false); }));

@@ -42,6 +42,8 @@ class MessageBox final : public View {
 MessageBox& showOkBox(const std::string& text, MessageBox::Answer answer = {});
 MessageBox& showOkCancelBox(const std::string& text, MessageBox::Answer answer);
 MessageBox& showAlert(const std::string& text, MessageBox::MODE mode = MessageBox::OK_ONLY);
+/// Does it once the player has said OK.
+void confirmThen(const std::string& question, Owned<void()> action);
 
 namespace me {
 /// OK and Cancel where there is something to choose.

@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "common/Client.h"
+#include "common/ScriptScreens.h"
 #include "engine/core/report.h"
 #include "engine/net/url.h"
 
@@ -100,10 +101,8 @@ std::string Script::run(const std::string& line) try {
     return "";
   }
   if (command == "open") {
-    auto screen = screens.find(cut(rest));
-    if (screen == screens.end()) return "no such screen";
-    screen->second(rest);
-    return "";
+    const std::string screen = cut(rest);
+    return ScriptScreens::open(screen, rest) ? "" : "no such screen";
   }
   std::string path = cut(rest);
   if (command == "server") return order(path, rest);

@@ -1,8 +1,6 @@
 #pragma once
 
 #include <filesystem>
-#include <functional>
-#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -27,8 +25,9 @@
 ///   gone msgBox                 it is not shown any more
 ///   shot name                   the screen as a picture
 ///   skip 3600                   the game's clock leaps ahead
-///   open showcase               a screen that only scripts can open; some take more: open place 613 489
-///   phone requestPayment JSON   what the phone's side answers from now on (Phone::answers); nothing without
+///   open showcase               what common/ScriptScreens.h has by that name; some take more: open place 613
+///   489 phone requestPayment JSON   what the phone's side answers from now on (Phone::answers); nothing
+///   without
 ///                               JSON
 ///   server heard PING           an order to the practice server; practice/PracticeServer.h lists them
 ///   unanswered SHOP_INIT        the script expects that the server does not answer these commands
@@ -42,9 +41,6 @@ class Script {
   /// `shots` is the folder for pictures. Throws a std::runtime_error that names a file that can't be read.
   Script(const std::string& file, std::string shots);
   ~Script();
-
-  /// What `open` can open; each gets the rest of the line.
-  std::map<std::string, std::function<void(std::string_view with)>, std::less<>> screens;
 
   /// Once a frame; false at the end of the script, or once something has failed.
   bool step();

@@ -33,9 +33,7 @@ void View::work(Job job) {
   });
 }
 
-void View::onEvent(News what, Callback<void(const Value&)> f) {
-  client().events.listen(what, own(std::move(f)));
-}
+Events& View::events() { return client().events; }
 
 void View::hear(std::vector<MsgType> types, Callback<void(const Value&)> f) {
   UserDataModel& model = client().model;

@@ -90,7 +90,10 @@ class View : public Controller {
   void work(Job job);
 
   // ---- what screens tell each other
-  void onEvent(News what, Callback<void(const Value& data)> f);
+  template <class... A>
+  void onEvent(const NewsOf<A...>& what, std::type_identity_t<Callback<void(A...)>> f) {
+    events().listen(what, own(std::move(f)));
+  }
 
   // ---- messages of the servers, once the player's state has taken them in
   /// The handler may take the content or nothing.
@@ -113,6 +116,7 @@ class View : public Controller {
  private:
   template <class T>
   friend class Made;
+  static Events& events();
   static void missing(const Node& root, std::string_view name);
   /// Where what the layout lacks hangs unseen, so that code can treat it like any widget.
   Node& standIn();

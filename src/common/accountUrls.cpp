@@ -94,8 +94,6 @@ std::string roleInfosUrl(std::string_view account) {
   return accountUrl("/role/infos", {{"account", account}});
 }
 
-std::string crossGetUrl() { return accountUrl("/cross/get"); }
-
 std::string noticeUrl() { return accountUrl("/notice_" + engine().texts.language() + ".jsp"); }
 
 /// As browsers send what was typed.

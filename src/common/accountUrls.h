@@ -28,7 +28,6 @@ std::string serversUrl(std::string_view ver, int64_t language);
 std::string serversSourceUrl(std::string_view ver);
 /// The roles of an account on all servers.
 std::string roleInfosUrl(std::string_view account);
-std::string crossGetUrl();
 /// The announcement in the player's language.
 std::string noticeUrl();
 

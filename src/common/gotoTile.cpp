@@ -30,15 +30,13 @@ void jumpToWorldPos(Tile tile) {
 }
 
 void jumpToWorldPosWithText(Tile tile, const std::string& question) {
-  me::showConfirm(question, ownerless([tile](bool ok) {
-                    if (!ok) return;
-                    // People count from 1 as well as from 0: the size itself still means the last tile.
-                    const int64_t size = me::getMapSize();
-                    if (std::min(tile.x, tile.y) < 0 || std::max(tile.x, tile.y) > size) {
-                      showAlert("placeBeyondMap"_text);
-                      return;
-                    }
-                    if (canEnterWorldMap())
-                      gotoTile({std::min(tile.x, size - 1), std::min(tile.y, size - 1)});
-                  }));
+  confirmThen(question, ownerless([tile] {
+                // People count from 1 as well as from 0: the size itself still means the last tile.
+                const int64_t size = me::getMapSize();
+                if (std::min(tile.x, tile.y) < 0 || std::max(tile.x, tile.y) > size) {
+                  showAlert("placeBeyondMap"_text);
+                  return;
+                }
+                if (canEnterWorldMap()) gotoTile({std::min(tile.x, size - 1), std::min(tile.y, size - 1)});
+              }));
 }

@@ -117,7 +117,5 @@ void confirmThenSend(const std::string& question, const Message& command, const 
                      Owned<void(const Value&)> done, Waiting how) {
   auto send = ownerless([=] { request(command, done, how); });
   if (!notAgainKey.empty()) return confirmOnceADay(notAgainKey, question, send);
-  me::showConfirm(question, ownerless([send](bool ok) {
-                    if (ok) send();
-                  }));
+  confirmThen(question, send);
 }

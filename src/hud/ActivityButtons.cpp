@@ -91,7 +91,7 @@ void ActivityButtons::init() {
   onScene({TASK_BUTTON_STATUS, ACTIVITY_BUTTON_SHOW, CROSS_SEVER_STATUS, CITY_BUILDING_UPLEVEL_FINISH,
            ROLE_BINDING_GET_AWARD},
           [this] { layoutActBtns(); });
-  onEvent(News::bindingOffered, [this](const Value&) { layoutActBtns(); });
+  onEvent(News::bindingOffered, [this] { layoutActBtns(); });
 }
 
 void ActivityButtons::onSecond() {

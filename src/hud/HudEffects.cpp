@@ -13,8 +13,8 @@
 
 void HudEffects::init() {
   onScene(MsgType::TASK_COMPLETE, [this](const Value& c) { onTaskComplete(c["defId"].toInt()); });
-  onEvent(News::powerChanged, [this](const Value& power) {
-    if (!scene().isHidden() && power["newFap"].toInt() > power["oldFap"].toInt()) playPowerUp();
+  onEvent(News::powerChanged, [this](int64_t from, int64_t to) {
+    if (!scene().isHidden() && to > from) playPowerUp();
   });
   onScene(MsgType::ROLE_NOTICE, [this](const Value& c) {
     constexpr int64_t defeat = 98, victory = 99;

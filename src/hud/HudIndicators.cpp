@@ -9,8 +9,8 @@ void HudIndicators::init() {
   onScene({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE},
           [this] { refreshWarning(); });
   onRedPoints(*this, [this] { refreshRedPoints(); });
-  onEvent(News::warningsGone, [this](const Value&) { refreshWarning(); });
-  onEvent(News::warningsSeen, [this](const Value&) { widget("ArmatureNode_Jishi").setVisible(false); });
+  onEvent(News::warningsGone, [this] { refreshWarning(); });
+  onEvent(News::warningsSeen, [this] { widget("ArmatureNode_Jishi").setVisible(false); });
   onBuild(hudStep, "refreshHudHints", [this] { refresh(); });
 }
 

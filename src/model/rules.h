@@ -82,11 +82,11 @@ void read(T& field, const Value& value) {
     field = T{value};
 }
 template <class T>
-void read(std::shared_ptr<T>& field, const Value& value) {
+void read(std::shared_ptr<const T>& field, const Value& value) {
   field = std::make_shared<T>(T{value});
 }
 
-/// A record of a list, for the rules to change: everybody else only reads it.
+/// A record that is held by pointer, for the rules to change: everybody else only reads it.
 template <class T>
 std::shared_ptr<T> writable(const std::shared_ptr<const T>& record) {
   return std::const_pointer_cast<T>(record);

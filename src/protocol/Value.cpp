@@ -289,6 +289,16 @@ void Value::set(size_t index, Value value) {
   if (kind() == Kind::list && index < size()) shared()->values[index] = std::move(value);
 }
 
+std::vector<Value> Value::toVector() const {
+  const std::span<const Value> all = items();
+  return std::vector<Value>(all.begin(), all.end());
+}
+
+void Value::take(const Value& from, const std::vector<std::string_view>& keys) {
+  for (const std::string_view key : keys)
+    if (from.has(key)) set(key, from[key]);
+}
+
 void Value::remove(std::string_view key) {
   if (kind() != Kind::table) return;
   const auto at = shared()->keys->find(key);

@@ -82,12 +82,16 @@ class Value {
   Fields fields() const&;
   /// The same without the keys: for (const Value& v : row.items())
   std::span<const Value> items() const&;
+  /// Copies of them, to sort or to keep.
+  std::vector<Value> toVector() const;
   Fields fields() const&& = delete;  // name the value first: a loop would outlive it
   std::span<const Value> items() const&& = delete;
 
   // ---- writing: nothing becomes a table or list first; other kinds are left alone
   void set(std::string_view key, Value value);
   void set(size_t index, Value value);  // in place of an entry of a list
+  /// Takes over those of the fields that the other one has.
+  void take(const Value& from, const std::vector<std::string_view>& keys);
   void remove(std::string_view key);
   void push(Value value);
   /// A copy that shares nothing at its top level.

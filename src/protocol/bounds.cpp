@@ -155,19 +155,9 @@ std::string_view misfit(const Value& content, std::string_view names, MsgType co
   return known == content.size() ? "" : unknown;
 }
 
-constexpr struct {
-  MsgType type;
-  std::string_view fields;
-} commands[] = {
-#define MESSAGE(name, number)
-#define COMMAND(name, number, server, parameters, ...) {MsgType::name, #__VA_ARGS__},
-#define OTHER_COMMAND(name, number, server, ...) {MsgType::name, #__VA_ARGS__},
-#include "protocol/messages.def"
-};
-
 }  // namespace
 
 std::string_view misfit(const Message& command) {
-  const auto* known = std::ranges::find(commands, command.t, [](const auto& one) { return one.type; });
-  return known == std::end(commands) ? unknown : misfit(command.c, known->fields, command.t);
+  const auto* known = std::ranges::find(allCommands, command.t, [](const auto& one) { return one.type; });
+  return known == std::end(allCommands) ? unknown : misfit(command.c, known->fields, command.t);
 }

@@ -3,6 +3,20 @@
 #include <algorithm>
 #include <string_view>
 
+#include "protocol/Message.h"
+
+/// Every command with the names of its fields.
+struct CommandFields {
+  MsgType type;
+  std::string_view fields;
+};
+inline constexpr CommandFields allCommands[] = {
+#define MESSAGE(name, number)
+#define COMMAND(name, number, server, parameters, ...) {MsgType::name, #__VA_ARGS__},
+#define OTHER_COMMAND(name, number, server, ...) {MsgType::name, #__VA_ARGS__},
+#include "protocol/messages.def"
+};
+
 /// Takes the first of several names from them: "id, index, typeid_", as messages.def has them.
 inline std::string_view takeName(std::string_view& names) {
   const size_t end = std::min(names.find(','), names.size());

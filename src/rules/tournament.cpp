@@ -76,14 +76,8 @@ PvpSlotInfo winnerOf(const Value& match) {
 
 std::pair<int, bool> nextMatch(int match) { return {4 + (match + 1) / 2, match % 2 == 1}; }
 
-/// The fields that the message has.
-static void copyFields(Value to, const Value& from, std::initializer_list<const char*> keys) {
-  for (const char* key : keys)
-    if (from.has(key)) to.set(key, from[key]);
-}
-
-void takeBets(const Value& match, const Value& bets) {
-  copyFields(match, bets, {"atkBet", "defenBet", "myAtkBet", "myDefenBet", "atkPL", "defenPL"});
+void takeBets(Value match, const Value& bets) {
+  match.take(bets, {"atkBet", "defenBet", "myAtkBet", "myDefenBet", "atkPL", "defenPL"});
 }
 
 // ---------------------------------------------------------------- the tournament
@@ -96,24 +90,24 @@ void Tournament::take(const Value& content) {
 bool Tournament::update(MsgType type, const Value& content) {
   if (!c) return false;
   if (type == MsgType::PVP_SIGN_UP) {
-    copyFields(c, content, {"list", "inReg"});
+    c.take(content, {"list", "inReg"});
     return true;
   }
   if (content["group"].toInt() != group()) return false;
-  copyFields(c, content, {"stp"});
+  c.take(content, {"stp"});
   if (content.has("countdown")) countdown = Deadline::seconds(content["countdown"]);
   if (type == MsgType::PVP_PRESELECTION_DATA_UPDATE) {
-    const Value election = c["election"];
-    copyFields(election, content, {"curUser", "curRound", "faild"});
-    if (content.has("win")) Value(election).set("winTimes", content["win"]);
+    Value election = c["election"];
+    election.take(content, {"curUser", "curRound", "faild"});
+    if (content.has("win")) election.set("winTimes", content["win"]);
     return true;
   }
-  const Value versus = c["vs"];
-  copyFields(versus, content, {"curRound", "myBet", "betTimes"});
+  Value versus = c["vs"];
+  versus.take(content, {"curRound", "myBet", "betTimes"});
   const bool isBet = type == MsgType::PVP_BET;
-  for (const Value& match : versus["reports"].items()) {
+  for (Value match : versus["reports"].items()) {
     if (match["id"] != content[isBet ? "id" : "reportId"]) continue;
-    isBet ? takeBets(match, content) : copyFields(match, content, {"atkWin", "defendWin", "start"});
+    isBet ? takeBets(match, content) : match.take(content, {"atkWin", "defendWin", "start"});
   }
   return true;
 }

@@ -56,7 +56,7 @@ PvpSlotInfo winnerOf(const Value& match);
 std::pair<int, bool> nextMatch(int match);
 
 /// New bets on a match: its part of PVP_BET.
-void takeBets(const Value& match, const Value& bets);
+void takeBets(Value match, const Value& bets);
 
 /// The content of PVP_INFO, and what other messages change of it.
 struct Tournament {

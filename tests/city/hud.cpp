@@ -378,7 +378,7 @@ TEST_F(Hud, nothingOverlaps) {
     change(heroState()).heroSkillStatus = true;
     change(user()).resource_full_building = {"food", "lumber", "stone"};
     change(rallyState()).warningList.push_back(std::make_shared<warningData>());
-    allianceState().familyCityMoveData->countdown = Deadline(9e6);
+    change(*allianceState().familyCityMoveData).countdown = Deadline(9e6);
     receive(MsgType::MSG_GIFT_BTN_PUSH, R"({"push": 9000000})");
     receive(MsgType::MSG_TIME_GIFT_BTN_PUSH, R"({"push": 9000000})");
     receive(MsgType::ACTIVITY_BUTTON_SHOW,
@@ -394,7 +394,8 @@ TEST_F(Hud, nothingOverlaps) {
     std::vector<std::pair<std::string, Rect>> buttons;
     const std::function<void(const Node&)> collect = [&](const Node& node) {
       if (!node.visible() || node.isTemplate()) return;
-      if (node.touchable() && node.name() != "mainCity") {
+      // What has no name only keeps taps from the city below.
+      if (node.touchable() && !node.name().empty() && node.name() != "mainCity") {
         const Vec2 low = node.toScreen({}), high = node.toScreen({node.size().width, node.size().height});
         buttons.emplace_back(node.name(), Rect(low.x, low.y, high.x - low.x, high.y - low.y));
         return;  // what lies in it belongs to it

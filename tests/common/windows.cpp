@@ -228,12 +228,12 @@ TEST(Events, whoHasEndedMeanwhileIsNotCalled) {
   Stage stage;
   auto &one = stage.open<first>(layout), &two = stage.open<first>(layout);
   std::string log;
-  one.onEvent(News::redPoints, [&](const Value& data) {
-    log += data.toText();
+  one.onEvent(News::showRuneShop, [&](int64_t tab) {
+    log += std::to_string(tab);
     two.close();
   });
-  two.onEvent(News::redPoints, [&](const Value&) { log += "never"; });
-  stage.client.events.post(News::redPoints, 7);
+  two.onEvent(News::showRuneShop, [&](int64_t) { log += "never"; });
+  stage.client.events.post(News::showRuneShop, 7);
   stage.client.events.post(News::closeChat);  // nobody listens
   EXPECT_EQ(log, "7");
 }

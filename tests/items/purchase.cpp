@@ -22,7 +22,7 @@ struct ShopTest : testing::Test {
     u.paygem = 99;
     change(activityState()).turnplateScore = 60;
     u.vip = 3;
-    techState().allianceGivenData->gongxian = 950;
+    change(*techState().allianceGivenData).gongxian = 950;
     stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 2, "count": 25}]})");
   }
   /// The only goods of a shop; `more` are fields of the answer.
@@ -116,7 +116,7 @@ TEST_F(ShopTest, aPurchaseIsChosenAndSent) {
   stage.tap("BackpackBuy/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::SHOP_BUY), R"({"shopId":4,"defId":7,"buyAmount":3,"use":0})");
 
-  techState().allianceGivenData->gongxian = 299;  // too little for one
+  change(*techState().allianceGivenData).gongxian = 299;  // too little for one
   stage.wait(0.5);
   stage.tap("Button_buy");
   EXPECT_TRUE(stage.shows("tip"));

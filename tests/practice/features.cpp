@@ -109,13 +109,36 @@ TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
   EXPECT_GT(ask(build::ACTIVITY_DIGORE_DETAIL(category, hostile))["list"].size(), 0u);
   march(hostile);
   EXPECT_TRUE(hear(MsgType::ROLE_MAIL_NEW));  // the report of the fight
+  const Value power = ask(build::ROLE_INFO(0))["fightPower"];
   march(allied);
+  EXPECT_EQ(ask(build::ROLE_INFO(0))["fightPower"], power);  // the diggers are still his
   EXPECT_EQ(ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["status"].toInt(), ownMine);
   ask(build::ACTIVITY_DIGORE_TURNOVER_CAPTAIN(category, allied, 1));
   const Value diggers = ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["list"];
   EXPECT_NE(diggers[0]["name"].text(), "Aldric");
   ask(build::ACTIVITY_DIGORE_SHOW(category, 1));
   EXPECT_GT(hear(MsgType::ACTIVITY_DIGORE_ARMY_LIST)["list"].size(), 0u);
+}
+
+TEST_F(PracticeTest, friendsMeetInTheMines) {
+  constexpr int64_t category = 1, mine = 0;
+  PracticePlayer second(server);
+  signIn();
+  second.signIn("friend");
+  ask(build::ACTIVITY_DIGORE_DETAIL(category, mine));  // it is empty, and fills when the war begins
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second})
+    player->ask(build::ACTIVITY_DIGORE_JOIN(category, true));
+  waitForTheMines(*this);
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
+    player->received.clear();
+    player->connection.send(build::ACTIVITY_DIGORE_EXPED(category, mine, army(militia, 400), 0));
+    player->hear(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE);
+  }
+  server.order("finish");
+  const Value diggers = second.ask(build::ACTIVITY_DIGORE_DETAIL(category, mine))["list"];
+  ASSERT_EQ(diggers.size(), 2u);
+  EXPECT_EQ(diggers[0]["name"].text(), "Aldric");  // the captain
+  EXPECT_EQ(diggers[1]["soliderNum"].toInt(), 400);
 }
 
 TEST_F(PracticeTest, shopsTakeThePointsOfTheirEvents) {

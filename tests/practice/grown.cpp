@@ -92,12 +92,10 @@ TEST_F(Grown, hasWhatHeCouldHaveMade) {
   };
   check(told[MsgType::RUNE_BACKPACK]["list"]);
   for (const Value& plan : told[MsgType::RUNE_INFO]["list"].items()) check(plan["list"]);
-  for (const auto& [type, ship] : lord.warships)
-    EXPECT_LE(row("ship_data", ship["defId"].toInt())["lv"].toInt(), level("boat")) << type;
-  const Value& own = lord.info();
-  EXPECT_LT(own["exp"].toInt(), row("level", own["level"].toInt() + 1)["exp"].toInt());
-  EXPECT_GE(own["vipExp"].toInt(), row("vip_df", own["vipLevel"].toInt())["exp"].toInt());
-  EXPECT_LT(own["vipExp"].toInt(), row("vip_df", own["vipLevel"].toInt() + 1)["exp"].toInt());
+  for (const auto& [type, ship] : lord.warships) EXPECT_LE(ship.level()["lv"].toInt(), level("boat")) << type;
+  EXPECT_LT(lord.exp, row("level", lord.level + 1)["exp"].toInt());
+  EXPECT_GE(lord.vipExp, row("vip_df", lord.vipLevel)["exp"].toInt());
+  EXPECT_LT(lord.vipExp, row("vip_df", lord.vipLevel + 1)["exp"].toInt());
   for (const MsgType others : {MsgType::FAMILY_INIT, MsgType::FAMILY_MEMBER})
     EXPECT_FALSE(told.contains(others)) << "he is in no alliance";
 }

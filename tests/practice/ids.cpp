@@ -138,7 +138,8 @@ TEST(ids, ofTheServersAnswersAreKnown) {
   for (const RunningActivity& one : runningActivities())
     lord.hear({MsgType::ACTIVITY_INIT_VIEW, Value::table({{"id", one.id}})});
   for (int64_t shop = 1; shop < 40; ++shop) lord.hear({MsgType::SHOP_INIT, Value::table({{"shopId", shop}})});
-  for (const auto& [id, offer] : lord.offers) findItems(offer.told, found);
+  for (const auto& [id, offer] : lord.offers)
+    for (const auto& [good, count] : offer.goods) found.insert(good);
   EXPECT_GT(found.size(), 60u);
   for (const int64_t id : found) EXPECT_TRUE(!id || row("etc", id)) << id;
 }

@@ -245,6 +245,20 @@ TEST(lasting, aNewReleaseGivesEverybodyWhatHeHad) {
   EXPECT_EQ(heard, again);
 }
 
+TEST(lasting, whatOlderReleasesKeptAsMessagesIsStillHis) {
+  const Value left = parseJson(R"({"lords": [{"uid": 1, "changed": [
+      ["AUTH_ENTRY_GAME", {"value": 4}],
+      ["ROLE_INFO", {"name": "Freydis", "country": 4, "gem": 77, "updateName": 0, "buy": [2]}],
+      ["looks", {"11": {"strengthen": 210, "until": -1}}]]}]})");
+  World world(1);
+  Lord lord(world, "freydis", 1);
+  world.begin(left);
+  EXPECT_EQ(lord.name, "Freydis");
+  EXPECT_TRUE(lord.hasBegun() && !lord.updateName && lord.buy.contains(2) && lord.looks.at(11).isHis());
+  EXPECT_EQ(lord.owned(GEMS), 77);
+  EXPECT_EQ(lord.owned(FOOD), 2000);
+}
+
 TEST(lasting, aNewReleaseBeginsAFreshJournalBesideTheOldOne) {
   const TempFolder folder;
   const fs::path journal = folder.path / "journal", left = folder.path / "journal.left";
@@ -347,6 +361,16 @@ TEST(lasting, damagedLinesCostNoMoreThanThemselves) {
   EXPECT_EQ(nameOn(Program(folder.path).url), "Solveig");
 }
 
+TEST(lasting, whatNobodyMaySendIsNotRecalledEither) {
+  const TempFolder folder;
+  const fs::path journal = folder.path / "journal";
+  for (const char* name : {"Freydis", "Solveig"}) rename(Program(folder.path), name);
+  std::string harmed = contentOf(journal);
+  harmed.insert(harmed.find(R"("name":"Solveig")"), R"("more":1,)");
+  std::ofstream(journal) << harmed;
+  EXPECT_EQ(nameOn(Program(folder.path).url), "Freydis");
+}
+
 TEST(lasting, fiftyPlayAtOnceAndAreSoonThereAgain) {
   using Clock = std::chrono::steady_clock;
   const int crowd = 50, orders = ordersOr(0);
@@ -397,7 +421,7 @@ TEST(lasting, fiftyPlayAtOnceAndAreSoonThereAgain) {
 }
 
 TEST(lasting, aRallyGoesOnWhenTheServerIsKilledMeanwhile) {
-  constexpr int alliance = 2, champions = 104, calls = 87, joins = 92, minutes = 5;
+  constexpr int alliance = 1, champions = 104, calls = 87, joins = 92, minutes = 5;
   const auto army = [&](int count) {
     return Value::list({Value::table({{"id", champions}, {"num", count}})});
   };

@@ -38,16 +38,9 @@ class Liar {
         if (!below(sample.c.size())) lie.c.set(name, value(name));
       return lie;
     }
-    static constexpr struct {
-      MsgType type;
-      std::string_view fields;
-    } commands[] = {
-#define MESSAGE(name, number)
-#define COMMAND(name, number, server, parameters, ...) {MsgType::name, #__VA_ARGS__},
-#define OTHER_COMMAND(name, number, server, ...) {MsgType::name, #__VA_ARGS__},
-#include "protocol/messages.def"
-    };
-    const auto& command = commands[below(std::size(commands))];
+    return lie(allCommands[below(std::size(allCommands))]);
+  }
+  Message lie(const CommandFields& command) {
     Message lie{command.type};
     for (std::string_view names = command.fields; !names.empty();)
       if (const std::string_view name = takeName(names); below(20)) lie.c.set(name, value(name));

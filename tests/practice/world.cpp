@@ -98,6 +98,27 @@ TEST_F(SharedWorld, theyRallyTogether) {
   }
 }
 
+TEST_F(SharedWorld, whoSignsInSeesWhatHisAllianceIsAbout) {
+  using enum MsgType;
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) join(*player);
+  connection.send(build::FAMLIY_CHAT_INFO("To the bridge!"));
+  ask(march(home, {608, 489}, rally, champions, 900));
+  for (int i = 0; i < 2; ++i) {  // also if his game goes on after a broken link
+    second.received.clear();
+    second.ask(build::ROLE_INFO(0));
+    EXPECT_EQ(second.hear(ALLIANCE_CONVERGE_HINT)["atc"].toInt(), 1);
+    EXPECT_EQ(std::ranges::count(second.received, ALLIANCE_CONVERGE_RENIVE_HINT, &Message::t), 1);
+  }
+  second.ask(build::FAMILY_MEMBER_ESC());
+  EXPECT_EQ(second.hear(MSG_WORLD_CHAT_CLEAR)["type"].toInt(), 2);
+  EXPECT_EQ(second.hear(GET_CHAT_RECORD)["familyList"].size(), 0u);
+  EXPECT_EQ(second.hear(ALLIANCE_CONVERGE_RENIVE_HINT)["atc"].toInt(), 1);
+  second.received.clear();
+  join(second);
+  EXPECT_EQ(second.hear(GET_CHAT_RECORD)["familyList"][0]["content"][0].text(), "To the bridge!");
+  EXPECT_EQ(second.hear(WORLD_TEAM_CREATE)["atc"].toInt(), 1);
+}
+
 TEST_F(SharedWorld, whoLeavesHisAllianceGetsHisArmyBack) {
   constexpr int64_t reinforce = 91, returns = 40;
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) join(*player);
@@ -158,6 +179,18 @@ TEST_F(SharedWorld, aNewcomerIsAtPeaceBesideLandThatHeCanTake) {
   EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"].text(), "PROTECTED_PALYER");
 }
 
+TEST_F(PracticeTest, friendsLiveNearEachOtherWhoeverComesFirst) {
+  connect();
+  answerTo(build::AUTH_SIGN_LOGIN(get("/quickLogin?sid=23")["cn"]));
+  answerTo(build::AUTH_SELECT_COUNTRY(1, "null", 1));
+  const Value newcomer = ask(build::ROLE_INFO(0));
+  PracticePlayer second(server);
+  second.signIn();
+  const Value old = second.ask(build::ROLE_INFO(0));
+  EXPECT_LT(std::abs(newcomer["x"].toInt() - old["x"].toInt()), 50);
+  EXPECT_LT(std::abs(newcomer["y"].toInt() - old["y"].toInt()), 50);
+}
+
 // ---------------------------------------------------------------- alliances
 
 TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
@@ -196,6 +229,14 @@ TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
   EXPECT_EQ(hear(MsgType::FAMILY_HELP_HINT)["name"].text(), "Rowena");
   EXPECT_LT(hear(MsgType::CITY_BUILDING_FARMERCHANGE)["list"][0]["countdown"].toInt(), whole);
   EXPECT_EQ(second.ask(build::FAMILY_HELP_LIST())["help"].size(), 0u);
+
+  // What the leader marks on the map, all see.
+  second.received.clear();
+  ask(build::FAMILY_MARK_ADD(meadow.x, meadow.y, 1, "Camp", "We meet here"));
+  const Value mark = second.hear(MsgType::WORLD_MARK_LIST)["family"][0];
+  EXPECT_EQ(mark["name"].text(), "Camp");
+  EXPECT_EQ(mark["read"].toInt(), 0);
+  EXPECT_EQ(second.ask(build::FAMILY_MARK_VIEW(meadow.x, meadow.y, 1))["read"].toInt(), 1);
 
   // Strangers don't hear what allies say.
   received.clear();

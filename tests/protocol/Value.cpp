@@ -62,6 +62,12 @@ TEST(Value, copiesShareTheirTable) {
   EXPECT_FALSE(apart.has("name"));
 }
 
+TEST(Value, takesOverOnlyWhatTheOtherOneHas) {
+  Value known = parseJson(R"({"id": 7, "count": 2})");
+  known.take(parseJson(R"({"count": 3, "name": "wall"})"), {"id", "count"});
+  EXPECT_EQ(toJson(known), R"({"id":7,"count":3})");
+}
+
 TEST(Value, entriesOfListsAreReplacedForAllWhoShareThem) {
   Value list = Value::list({1, 2}), same = list, table = Value::table({{"a", 1}});
   same.set(1, "b");

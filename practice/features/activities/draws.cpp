@@ -16,7 +16,7 @@ class Draws {
  public:
   explicit Draws(World&) {}
   void add(Lord& lord, const std::pair<int64_t, int64_t>& prize) {
-    last_.push_front(Value::table({{"name", lord.info()["name"]},
+    last_.push_front(Value::table({{"name", lord.name},
                                    {"itemId", prize.first},
                                    {"itemNum", prize.second},
                                    {"itemNumber", prize.second}}));

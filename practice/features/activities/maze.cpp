@@ -118,7 +118,7 @@ class Maze final : public Activity {
     const int64_t prize = floor_ >= 20 ? 1 : floor_ >= 10 ? 2 : 3;  // rows of MAZE_POOL
     pool_.won = pool_.gems / (2 * prize);
     pool_.gems -= pool_.won;
-    pool_.winner = lord.info()["name"].toText();
+    pool_.winner = lord.name;
     pool_.wonAt = serverNow();
     lord.give({{GEMS, pool_.won}});
     for (const Lord* one : lord.world.lords)

@@ -16,8 +16,7 @@ struct Pack {
 
 /// An offer whose pack opens as soon as it is paid.
 void sell(Lord& lord, int64_t offer, const Pack& pack, std::function<void()> then) {
-  lord.offers[offer] = {Value::table({{"rmb", pack.price}, {"kxgold", pack.gems}, {"items", Value::list()}}),
-                        [&lord, pack, then] {
+  lord.offers[offer] = {.price = pack.price, .gems = pack.gems, .sold = [&lord, pack, then] {
                           applyItems(lord, pack.itemId, 1);
                           lord.give({{PAID_GEMS, pack.gems}, {GEMS, pack.gems / 5}});  // those on top
                           then();
@@ -83,12 +82,11 @@ class Cards final : public Activity {
  public:
   Cards(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     for (const Card& card : cards)
-      lord.offers[card.id] = {
-          Value::table({{"rmb", card.price}, {"items", listOf({{PAID_GEMS, card.gems}})}}), [this, &card] {
-            lord.give({{PAID_GEMS, card.gems}});
-            bought_[card.id] = {today() + card.days, 0};
-            tell(told(card));
-          }};
+      lord.offers[card.id] = {.price = card.price, .goods = {{PAID_GEMS, card.gems}}, .sold = [this, &card] {
+                                lord.give({{PAID_GEMS, card.gems}});
+                                bought_[card.id] = {today() + card.days, 0};
+                                tell(told(card));
+                              }};
   }
   Value view() override {
     Value list = Value::list();
@@ -140,7 +138,7 @@ class Cards final : public Activity {
 class Fund final : public Activity {
  public:
   Fund(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
-    lord.offers[offer] = {Value::table({{"rmb", "$9.99"}}), [this] {
+    lord.offers[offer] = {.price = "$9.99", .sold = [this] {
                             active_ = true;
                             show();
                           }};
@@ -186,10 +184,10 @@ class Privileges final : public Activity {
           id == fleet
               ? Amounts{{timber + (level + 1) / 2, 10 * level}, {fittings, 5 * level}, {lessons, 2 * level}}
               : Amounts{{103, 3 * level}, {302, level}};
-      lord.offers[id * 100 + level] = {Value::table({{"rmb", fmt::format("${}.99", 5 * level - 1)},
-                                                     {"kxgold", 300 * level},
-                                                     {"items", listOf(goods)}}),
-                                       [this, level, goods] {
+      lord.offers[id * 100 + level] = {.price = fmt::format("${}.99", 5 * level - 1),
+                                       .gems = 300 * level,
+                                       .goods = goods,
+                                       .sold = [this, level, goods] {
                                          lord.give(goods);
                                          lord.give({{PAID_GEMS, 300 * level}});
                                          bought_.push(level);

@@ -13,7 +13,7 @@ class SignIn final : public Activity {
  public:
   SignIn(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     if (isAdvanced())
-      lord.offers[offer] = {Value::table({{"rmb", "$4.99"}}), [this] {
+      lord.offers[offer] = {.price = "$4.99", .sold = [this] {
                               active_ = true;
                               tell(change());
                             }};

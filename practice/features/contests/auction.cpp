@@ -24,7 +24,7 @@ class Lots {
                            {"endTime", to},
                            {"state", 0},
                            {"uid", holder ? holder->uid : 0},
-                           {"name", holder && !isHidden ? holder->info()["name"].toText() : ""},
+                           {"name", holder && !isHidden ? holder->name : ""},
                            {"level", 1},
                            {"shunxu", index}});
     }

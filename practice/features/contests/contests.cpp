@@ -184,8 +184,7 @@ class Powers final : public Activity {
     Value lords = Value::list();
     const Ranking all = ranking();
     for (const auto& [one, power] : all)
-      lords.push(
-          Value::table({{"name", one->info()["name"]}, {"level", one->info()["level"]}, {"value", power}}));
+      lords.push(Value::table({{"name", one->name}, {"level", one->level}, {"value", power}}));
     return Value::table({{"startDate", begins},
                          {"closeDate", ends},
                          {"items", goals_.list("defid", "reward")},
@@ -208,7 +207,7 @@ class Powers final : public Activity {
     std::map<int64_t, std::map<Lord*, int64_t>> powers;  // by the begin
   };
   bool grows() const { return id == 59; }
-  static int64_t powerOf(Lord& one) { return one.info()["fightPower"].toInt(); }
+  static int64_t powerOf(Lord& one) { return one.fightPower; }
   int64_t before(Lord& one) const {
     if (!grows()) return 0;
     return lord.world.part<Before>().powers[begins].try_emplace(&one, powerOf(one)).first->second;

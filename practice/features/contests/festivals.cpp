@@ -1,7 +1,10 @@
 // A quiz, red packets that fall for all whenever somebody buys something, a merchant, and wars of servers.
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "practice/Activity.h"
+#include "practice/features/Mails.h"
 #include "practice/features/Shops.h"
 #include "practice/features/StrangeLand.h"
 #include "tables/formulas.h"
@@ -18,6 +21,7 @@ class Quiz final : public Activity {
       if (std::ranges::count(answers_, 0)) return;
       int64_t right = 0;
       for (size_t i = 0; i < answers_.size(); ++i) right += answers_[i] == questions[i].right;
+      mailTo(lord, notice("tid94636", fmt::format("tid94637@{}@{}", right, answers_.size())));
       if (right) award(lord, {{GEMS, 3 * right}});
     });
   }
@@ -50,9 +54,8 @@ struct Rain {
     if (isFalling) return;
     isFalling = true;
     caught.clear();
-    world.tell(MsgType::REDBAO_OPEN, Value::table({{"id", from.uid},
-                                                   {"name", from.info()["name"]},
-                                                   {"union", from.info()["shorName"].toText()}}));
+    world.tell(MsgType::REDBAO_OPEN,
+               Value::table({{"id", from.uid}, {"name", from.name}, {"union", from.shorName}}));
     world.after(30'000, [this] {
       isFalling = false;
       for (const Lord* lord : world.lords) lord->tell(MsgType::REDBAO_CLODE, {{"gem", caught[lord]}});

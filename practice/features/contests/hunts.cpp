@@ -224,7 +224,7 @@ class Waves final : public Activity {
     Value ranks = Value::list();
     const Ranking ranking = scores_.ranked(ofInvasion, begins);
     for (const auto& [one, points] : ranking)
-      ranks.push(Value::table({{"name", one->info()["name"]}, {"value", points}}));
+      ranks.push(Value::table({{"name", one->name}, {"value", points}}));
     return Value::table({{"status", state_},
                          {"countdown", (state_ == joined ? until_ - serverNow() : left()) / 1000},
                          {"level", lord.townCentre()["level"]},

@@ -2,7 +2,7 @@
 
 #include "common/View.h"
 
-/// A way to fill an army (a FillMode), as the player reads it: the id of its name, and its picture.
+/// The name and the picture of a way to fill an army (a FillMode).
 std::string fillModeName(int64_t mode);
 std::string fillModePicture(int64_t mode);
 

@@ -8,8 +8,7 @@ enum class ClaimState { locked, ready, claimed };
 
 /// The button that claims a reward: grey until that is possible, and a mark in its place afterwards.
 ///
-///   ClaimButton(row, {"Button_get", "Image_got"}).show(ClaimState(task.status),
-///   build::WORLD_TASK_GET(task.id));
+///   ClaimButton(row).show(ClaimState(task.status), build::WORLD_TASK_GET(task.id));
 class ClaimButton {
  public:
   struct Widgets {

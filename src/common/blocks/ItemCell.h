@@ -8,8 +8,8 @@ class Image;
 /// widgets, where an empty name is not there.
 ///
 ///   ItemCell& chosen_ = viewOn<ItemCell>(widget("slot"));
-///   viewOn<ItemCell>(row.node(), ItemCell::Widgets{.icon = "Image_item", .tip =
-///   "Button_item"}).setItem(9008, 50);
+///   ItemCell& other = viewOn<ItemCell>(row.node(), ItemCell::Widgets{.icon = "Image_item"});
+///   other.setItem(9008, 50);
 class ItemCell final : public View {
  public:
   struct Widgets {

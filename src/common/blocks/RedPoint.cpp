@@ -16,14 +16,14 @@ RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown) 
   };
   look();
   onRedPoints(window, look);
-  window.onEvent(News::work, [look](const Value&) { look(); });
+  window.onEvent(News::work, look);
   window.onMessage(workChanged, look);
   window.onMessage(MsgType::MSG_ACHIEVENMENT_NOTICE, look);
 }
 
 void onRedPoints(View& window, Callback<void()> f) {
-  window.onMessage(MsgType::MSG_RED_POINT_UPDATE, [f] { f(); });
-  window.onEvent(News::redPoints, [f](const Value&) { f(); });
+  window.onMessage(MsgType::MSG_RED_POINT_UPDATE, f);
+  window.onEvent(News::redPoints, f);
 }
 
 void RedPoint::set(Node& widget, bool on) {

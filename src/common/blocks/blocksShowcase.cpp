@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
+#include "common/ScriptScreens.h"
 #include "common/blocks/ClaimButton.h"
 #include "common/blocks/CostRow.h"
 #include "common/blocks/HaveNeedBar.h"
@@ -64,7 +65,7 @@ void blocksShowcase::init() {
 
   onClick("btn_close", [this] { close(); });
   RewardRow(*this, "rewards", {.scale = 0.62})
-      .show(parsePairs("9001:1250000,2001:12,2002:3,2003:1,2004:2,2005:1,2006:1,1:5"));
+      .show(parsePairs("9001:1250000,2001:12,2002:3,7102:1,7103:2,7104:1,2006:1,1:5"));
 
   for (auto [row, item, owned] : {std::tuple{"cost_1", 9004, user().gold}, {"cost_2", 9002, user().wood}})
     CostRow(viewOn<Row>(widget(row)),
@@ -126,3 +127,5 @@ void blocksShowcase::pushRewards() {
 }  // namespace
 
 void openBlocks() { me::showPopup(makeView<blocksShowcase>(), "bg"); }
+
+static const ScriptScreens screens{{"blocks", openBlocks}};

@@ -120,8 +120,7 @@ void spendGems(int64_t price, Owned<void()> action) {
 
 void askGoRecharge(int64_t kind) {
   const bool paid = kind == 1;
-  me::showConfirm(paid ? "askVisitStore"_text : "askExchangePaidGems"_text, ownerless([paid](bool ok) {
-                    if (!ok) return;
-                    paid ? host().ask(Ask::openSingleActivityView, 0) : host().ask(Ask::openExpchageLayer);
-                  }));
+  confirmThen(paid ? "askVisitStore"_text : "askExchangePaidGems"_text, ownerless([paid] {
+                paid ? host().ask(Ask::openSingleActivityView, 0) : host().ask(Ask::openExpchageLayer);
+              }));
 }

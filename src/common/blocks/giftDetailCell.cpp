@@ -13,7 +13,7 @@ class giftDetailCell final : public View {
  public:
   using View::View;
 
-  void setItems(const Value& items) { items_.setRecords({items.items().begin(), items.items().end()}); }
+  void setItems(const Value& items) { items_.setRecords(items.toVector()); }
 
  private:
   void init() override { closeOn({"Button_close", "fixLayout"}); }

@@ -96,6 +96,6 @@ static void showPower(int64_t from, int64_t to) {
 }
 
 void showFightPower(int64_t from, int64_t to) {
-  client().events.post(News::powerChanged, Value::table({{"oldFap", from}, {"newFap", to}}));
+  client().events.post(News::powerChanged, from, to);
   showPower(from, to);
 }

@@ -15,7 +15,7 @@ struct InforNotice {
 
 /// What happened around the player: the last 20 notices, none older than six hours. The player's machine
 /// keeps them. The info bars of the city and the map show them one at a time, the oldest first, and always
-/// the same; whoever shows something of this listens for the event "inforNotices".
+/// the same; whoever shows something of this listens for News::noticesChanged.
 class InforNotices {
  public:
   void addInforNotice(int64_t id, std::vector<std::string> text);

@@ -8,7 +8,7 @@ void inforBar::init() {
   onClick("Infor_open_Btn", [] { client().notices.openBar(!client().notices.isBarOpen()); });
   onClick("Infor_close_Btn", [] { client().notices.openBar(false); });
   onClick("Infor_next_Btn", [] { client().notices.next(); });
-  onEvent(News::noticesChanged, [this](const Value&) { refresh(); });
+  onEvent(News::noticesChanged, [this] { refresh(); });
   refresh();
 }
 

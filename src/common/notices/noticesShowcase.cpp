@@ -1,8 +1,8 @@
-#include "common/notices/noticesShowcase.h"
 
 #include <fmt/format.h>
 
 #include "common/Client.h"
+#include "common/ScriptScreens.h"
 #include "common/effects/flyAnimation.h"
 #include "common/gotoTile.h"
 #include "common/notices/inforBar.h"
@@ -95,4 +95,4 @@ void noticesShowcase::tell(const char* content) {
 
 }  // namespace
 
-void openNoticesShowcase() { winMgr::openOnce<noticesShowcase>(); }
+static const ScriptScreens screens{{"notices", [] { winMgr::openOnce<noticesShowcase>(); }}};

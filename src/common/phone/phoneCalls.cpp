@@ -66,8 +66,8 @@ void askExitGame() {
   constexpr std::string_view help = "webHelpView";
   if (winMgr::getWindow(help)) return winMgr::removeWindowByName(help);
   if (MessageBox::isAnyOpen()) return;
-  me::showConfirm("askLeaveGame"_text, [](bool ok) {
+  confirmThen("askLeaveGame"_text, [] {
     // Apple's phones let no app end itself.
-    if (ok && !client().phone.isApple()) client().leave(false);
+    if (!client().phone.isApple()) client().leave(false);
   });
 }

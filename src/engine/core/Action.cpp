@@ -37,13 +37,23 @@ Action Action::tween(double seconds, std::function<Tween(Node&)> begin, Ease eas
   });
 }
 
-Action Action::moveTo(double seconds, Vec2 to, Ease ease) {
-  return tween(
+/// From what the node has as the action starts to something else.
+template <class T>
+static Action change(double seconds, T (Node::*get)() const, void (Node::*set)(T), T to, Ease ease) {
+  return Action::tween(
       seconds,
-      [to](Node& node) -> Tween {
-        return [from = node.position(), to](Node& n, double t) { n.setPosition(from + (to - from) * t); };
+      [=](Node& node) -> Action::Tween {
+        return [=, from = (node.*get)()](Node& n, double t) { (n.*set)(from + (to - from) * t); };
       },
       ease);
+}
+
+Action Action::moveTo(double seconds, Vec2 to, Ease ease) {
+  return change(seconds, &Node::position, &Node::setPosition, to, ease);
+}
+
+Action Action::fadeTo(double seconds, double opacity, Ease ease) {
+  return change(seconds, &Node::opacity, &Node::setOpacity, opacity, ease);
 }
 
 Action Action::moveBy(double seconds, Vec2 by, Ease ease) {
@@ -69,33 +79,11 @@ Action Action::scaleTo(double seconds, double x, double y, Ease ease) {
       ease);
 }
 
-Action Action::rotateTo(double seconds, double degrees, Ease ease) {
-  return tween(
-      seconds,
-      [degrees](Node& node) -> Tween {
-        return [from = node.rotation(), degrees](Node& n, double t) {
-          n.setRotation(from + (degrees - from) * t);
-        };
-      },
-      ease);
-}
-
 Action Action::rotateBy(double seconds, double degrees, Ease ease) {
   return tween(
       seconds,
       [degrees](Node& node) -> Tween {
         return [from = node.rotation(), degrees](Node& n, double t) { n.setRotation(from + degrees * t); };
-      },
-      ease);
-}
-
-Action Action::fadeTo(double seconds, double opacity, Ease ease) {
-  return tween(
-      seconds,
-      [opacity](Node& node) -> Tween {
-        return [from = node.opacity(), opacity](Node& n, double t) {
-          n.setOpacity(from + (opacity - from) * t);
-        };
       },
       ease);
 }

@@ -30,7 +30,6 @@ class Action {
   static Action scaleTo(double seconds, double to, Ease ease = Ease::linear) {
     return scaleTo(seconds, to, to, ease);
   }
-  static Action rotateTo(double seconds, double degrees, Ease ease = Ease::linear);
   static Action rotateBy(double seconds, double degrees, Ease ease = Ease::linear);
   static Action fadeTo(double seconds, double opacity, Ease ease = Ease::linear);
   static Action tintTo(double seconds, Color to);

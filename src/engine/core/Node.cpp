@@ -35,7 +35,6 @@ Node::Node(const Node& other)
       clips_(other.clips_),
       floats_(other.floats_),
       lifts_(other.lifts_),
-      passesOpacity_(other.passesOpacity_),
       pins_(other.pins_ ? std::make_unique<Pins>(*other.pins_) : nullptr) {
   if (other.touch_) {
     Touch& mine = touch();
@@ -93,19 +92,6 @@ void Node::remove() {
 void Node::removeChildren() {
   auto& children = inner().children_;
   while (!children.empty()) children.back()->remove();
-}
-
-void Node::setIndex(size_t index) {
-  if (!parent_) return;
-  auto& siblings = parent_->children_;
-  auto from =
-      std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; });
-  auto to = siblings.begin() + ptrdiff_t(std::min(index, siblings.size() - 1));
-  if (from < to)
-    std::rotate(from, from + 1, to + 1);
-  else
-    std::rotate(to, from, from + 1);
-  parent_->childrenChanged();
 }
 
 std::unique_ptr<Node> Node::detach() {
@@ -322,10 +308,6 @@ void Node::setTouchable(bool on) {
 void Node::setSwallows(bool on) { touch().swallows = on; }
 void Node::setManyTouches(bool on) { touch().many = on; }
 void Node::setKeepsDrag(bool on) { touch().keepsDrag = on; }
-void Node::onHold(double seconds, Callback<void()> f) {
-  touch().hold = std::move(f);
-  touch_->holdSeconds = seconds;
-}
 void Node::onTouchOutside(Callback<void()> f) {
   if (!touch_) touch().on = false;  // listening does not make it an obstacle
   touch_->outside = std::move(f);
@@ -392,7 +374,6 @@ void Node::visit(Canvas& canvas) {
   drawOrder();
   Canvas::State own = canvas.state, below = canvas.state;
   own.color = {color_.r, color_.g, color_.b, uint8_t(own.color.a * color_.a / 255)};
-  if (!passesOpacity_) below.color.a = before.color.a;
   std::vector<std::pair<Node*, Canvas::State>> lifted;
   const auto floating = canvas.floating;
   if (lifts_) canvas.floating = &lifted;

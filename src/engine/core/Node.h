@@ -65,8 +65,6 @@ class Node : public Living {
   virtual Node& inner() { return *this; }
   Node* parent() const { return parent_; }
   const std::vector<std::unique_ptr<Node>>& children() const { return children_; }  // in the order of adding
-  /// Puts it at that place among its siblings, which rows, columns and lists follow.
-  void setIndex(size_t index);
   void remove();
   void removeChildren();
   /// Takes the node out alive, with its children, actions, timers and listeners; they rest until it is added
@@ -132,7 +130,6 @@ class Node : public Living {
   void setVisible(bool on) { visible_ = on; }
   double opacity() const { return opacity_; }
   void setOpacity(double opacity) { opacity_ = std::clamp(opacity, 0.0, 255.0); }  // 0 to 255
-  void setPassesOpacity(bool on) { passesOpacity_ = on; }  // to the children; on unless told otherwise
   Color color() const { return color_; }
   void setColor(Color color) { color_ = color; }
   bool grey() const { return grey_; }
@@ -179,8 +176,6 @@ class Node : public Living {
       touch().click = std::move(f);
   }
   void onClick(std::nullptr_t) { touch().click = nullptr; }
-  /// Held down for that long; no click follows.
-  void onHold(double seconds, Callback<void()> f);
   /// A touch that begins anywhere else.
   void onTouchOutside(Callback<void()> f);
   /// Ignores clicks for a while.
@@ -247,8 +242,7 @@ class Node : public Living {
     bool on = true, swallows = true, many = false, keepsDrag = false;
     Callback<void(const TouchEvent&)> event;
     Callback<void(Node&)> click;
-    Callback<void()> hold, outside;
-    double holdSeconds = 0;
+    Callback<void()> outside;
     double lockedUntil = 0;
   };
   Touch& touch();
@@ -272,8 +266,7 @@ class Node : public Living {
   uint64_t arrival_ = 0;
   Color color_;
   bool visible_ = true, enabled_ = true, running_ = false, template_ = false, window_ = false, grey_ = false,
-       clips_ = false, floats_ = false, lifts_ = false, passesOpacity_ = true, unsorted_ = false,
-       arranging_ = false,
+       clips_ = false, floats_ = false, lifts_ = false, unsorted_ = false, arranging_ = false,
        followed_ = false;  // a child sits beside another
   std::unique_ptr<Pins> pins_;
   std::unique_ptr<Touch> touch_;

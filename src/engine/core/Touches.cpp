@@ -68,8 +68,7 @@ void Touches::tell(Finger& finger, Target& target, TouchPhase phase) {
   const TouchEvent event{phase, finger.id, finger.start, finger.at};
   node->touched(event);
   if (target.node) node->touch_->event(event);
-  if (phase == TouchPhase::ended && !finger.held && target.node && node->takesClicks() &&
-      node->covers(finger.at)) {
+  if (phase == TouchPhase::ended && target.node && node->takesClicks() && node->covers(finger.at)) {
     if (onAnyClick) onAnyClick(*node);
     if (target.node) node->clicked(finger.at);
   }
@@ -139,19 +138,8 @@ void Touches::cancelAll() {
 
 void Touches::step(double seconds) {
   if (seconds <= 0) return;
-  for (auto& [id, finger] : std::map(fingers_)) {
+  for (auto& [id, finger] : fingers_)
     finger->speed = finger->speed * 0.4 + std::exchange(finger->sinceStep, {}) * (0.6 / seconds);
-    finger->seconds += seconds;
-    if (finger->decided || finger->held) continue;
-    for (size_t i = 0; i < finger->told; i++) {
-      Node* node = finger->under[i].node.get();
-      if (!node || finger->under[i].deaf || !node->touch_->hold ||
-          finger->seconds < node->touch_->holdSeconds)
-        continue;
-      finger->held = true;
-      node->touch_->hold();
-    }
-  }
 }
 
 void Touches::wheel(Vec2 at, Vec2 by) {

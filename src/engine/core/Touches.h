@@ -49,8 +49,7 @@ class Touches {
     size_t told = 0;              // how many of them know of the touch
     Weak<Node> scrolling{};
     bool decided = false;  // whether it drags a container can't change any more
-    bool held = false, over = false;
-    double seconds = 0;
+    bool over = false;
     Vec2 speed{}, sinceStep{};
   };
 

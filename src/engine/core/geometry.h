@@ -54,7 +54,9 @@ struct Color {
   uint8_t r = 255, g = 255, b = 255, a = 255;
 
   bool operator==(const Color&) const = default;
-  Color withAlpha(double alpha) const { return {r, g, b, uint8_t(std::lround(a * std::clamp(alpha, 0.0, 1.0)))}; }
+  Color withAlpha(double alpha) const {
+    return {r, g, b, uint8_t(std::lround(a * std::clamp(alpha, 0.0, 1.0)))};
+  }
   /// Both filters one behind the other.
   Color operator*(Color o) const {
     auto times = [](int x, int y) { return uint8_t((x * y + 127) / 255); };
@@ -71,20 +73,20 @@ struct Affine {
   Vec2 operator()(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
   /// First `inner`, then this.
   Affine operator*(const Affine& inner) const {
-    return {a * inner.a + c * inner.b,       b * inner.a + d * inner.b,
-            a * inner.c + c * inner.d,       b * inner.c + d * inner.d,
-            a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
+    return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
+            b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
   }
   /// The way back; a flattened transform leads everything to the origin.
   Affine inverse() const {
     double det = a * d - b * c;
     if (det == 0) return {0, 0, 0, 0, 0, 0};
-    return {d / det,  -b / det, -c / det, a / det, (c * ty - d * tx) / det, (b * tx - a * ty) / det};
+    return {d / det, -b / det, -c / det, a / det, (c * ty - d * tx) / det, (b * tx - a * ty) / det};
   }
   static Affine translation(Vec2 t) { return {1, 0, 0, 1, t.x, t.y}; }
   /// The smallest upright rectangle around the transformed one.
   Rect bounds(const Rect& r) const {
-    Vec2 p[] = {(*this)({r.x, r.y}), (*this)({r.right(), r.y}), (*this)({r.x, r.top()}), (*this)({r.right(), r.top()})};
+    Vec2 p[] = {(*this)({r.x, r.y}), (*this)({r.right(), r.y}), (*this)({r.x, r.top()}),
+                (*this)({r.right(), r.top()})};
     auto [left, right] = std::minmax({p[0].x, p[1].x, p[2].x, p[3].x});
     auto [bottom, top] = std::minmax({p[0].y, p[1].y, p[2].y, p[3].y});
     return {left, bottom, right - left, top - bottom};

@@ -71,6 +71,7 @@ std::string fileMd5(const std::filesystem::path& file) {
   } while (in);
   if (!in.eof()) return "";
   std::string text;
-  for (const uint8_t byte : std::bit_cast<std::array<uint8_t, 16>>(state)) text += fmt::format("{:02x}", byte);
+  for (const uint8_t byte : std::bit_cast<std::array<uint8_t, 16>>(state))
+    text += fmt::format("{:02x}", byte);
   return text;
 }

@@ -85,11 +85,6 @@ Tile TiledMap::tileAt(Vec2 point) const {
 
 Vec2 TiledMap::screenCentre() { return Rect{{}, engine().screen().size()}.centre(); }
 
-bool TiledMap::canMoveTo(Vec2 position) const {
-  const Vec2 seen = parent() ? parent()->fromScreen(screenCentre()) : screenCentre();
-  return has(tileAt(toParent().inverse()(seen - (position - this->position()))));
-}
-
 template <class F>
 void TiledMap::eachInView(const Canvas& canvas, Size reach, F f) const {
   const double half = tile_.width / 2, step = tile_.height / 2;

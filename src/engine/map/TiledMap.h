@@ -55,8 +55,6 @@ class TiledMap : public Node {
   Tile tileAt(Vec2 point) const;
   /// The tile in the middle of the screen.
   Tile centerTile() const { return tileAt(fromScreen(screenCentre())); }
-  /// Whether the map may be moved to that position: its land never leaves the middle of the screen.
-  bool canMoveTo(Vec2 position) const;
   /// A z for what stands there: what is nearer covers what is behind it.
   static int64_t depthOf(Tile tile) { return tile.x + tile.y; }
 

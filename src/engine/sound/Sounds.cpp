@@ -242,7 +242,6 @@ void Sounds::preload(std::string_view file, Owned<void(bool)> loaded) {
 void Sounds::drop(std::string_view file) {
   if (auto found = samples_.find(file); found != samples_.end()) samples_.erase(found);
 }
-void Sounds::dropAll() { samples_.clear(); }
 
 void Sounds::poll(double now) {
   const double passed = std::max(0.0, now - now_.value_or(now));

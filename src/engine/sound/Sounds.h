@@ -44,9 +44,8 @@ class Sounds {
 
   /// Loads a file ahead of its first use; the callback learns whether it can be played.
   void preload(std::string_view file, Owned<void(bool)> loaded = {});
-  /// Frees what is kept of a file, or of all; sounds that play go on.
+  /// Frees what is kept of a file; sounds that play go on.
   void drop(std::string_view file);
-  void dropAll();
 
   /// Once a frame, with the game's time in seconds: starts what has been loaded and tells what has ended.
   void poll(double now);

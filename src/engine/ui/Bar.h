@@ -15,7 +15,6 @@ class Bar : public Image {
   void setFraction(double part, double whole = 1);
   double percent() const { return fraction_ * 100; }
   void setPercent(double percent) { setFraction(percent, 100); }
-  void setFrom(From from) { from_ = from; }
   void setBack(std::string_view picture);
 
   void load(const Attributes& attributes) override;

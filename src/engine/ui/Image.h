@@ -21,8 +21,6 @@ class Image : public Node {
   void setShaped(bool on) { shaped_ = on; }
   /// A colour behind the picture, or without one.
   void setFill(Color fill) { fill_ = fill; }
-  /// Light on top of what lies below: glows.
-  void setGlows(bool on) { glows_ = on; }
 
   void load(const Attributes& attributes) override;
 

@@ -4,7 +4,7 @@
 #include "engine/ui/ScrollView.h"
 
 /// Items one after another, each of its own size, which may change later. Items are children like any others:
-/// list.add(std::move(item)), item.setIndex(0), item.remove(), list.removeChildren(),
+/// list.add(std::move(item)), item.remove(), list.removeChildren(),
 /// list.scrollToNode(item). For many alike, take a TableView.
 class ListView : public ScrollView {
  public:

@@ -89,7 +89,8 @@ void RichText::flow() {
       auto& glyph = layout.glyphs[i];
       bool last = i + 1 == layout.glyphs.size();
       double advance = last || glyph.code == '\n' ? glyph.advance : layout.glyphs[i + 1].x - glyph.x;
-      atoms.push_back({p, glyph.byte, last ? uint32_t(piece.text.size()) : layout.glyphs[i + 1].byte, glyph.code, advance});
+      atoms.push_back({p, glyph.byte, last ? uint32_t(piece.text.size()) : layout.glyphs[i + 1].byte,
+                       glyph.code, advance});
     }
   }
 
@@ -126,13 +127,15 @@ void RichText::flow() {
       Node* node;
       double under = reach[p].second;
       if (piece.picture.empty()) {
-        node = &make<Text>(piece.text.substr(atoms[first].begin, atoms[i - 1].end - atoms[first].begin), piece.style);
+        node = &make<Text>(piece.text.substr(atoms[first].begin, atoms[i - 1].end - atoms[first].begin),
+                           piece.style);
       } else {
         node = &make<Image>(piece.picture);
         node->setSize(piece.size);
         under = piece.size.height / 2 - middle;
         if (!piece.caption.empty())
-          node->make<Text>(piece.caption, piece.style).setPins({Pins::right | Pins::bottom, {.right = 3, .bottom = 1}});
+          node->make<Text>(piece.caption, piece.style)
+              .setPins({Pins::right | Pins::bottom, {.right = 3, .bottom = 1}});
       }
       node->setAnchor({0, 0});
       node->setColor(piece.color);

@@ -28,7 +28,6 @@ class TextField : public Image {
   /// Font, size and alignment, for the placeholder too.
   void setStyle(TextStyle style);
   void setTextColor(Color color) { textColor_ = color; }
-  void setPlaceholderColor(Color color) { placeholderColor_ = color; }
   void onEvent(Callback<void(Event)> f) { event_ = std::move(f); }
 
   bool focused() const;

@@ -109,7 +109,7 @@ bool hasMark(const Value& marks, int64_t number) {
 }
 
 std::vector<Value> sortedBy(std::string_view field, const Value& list) {
-  std::vector<Value> entries(list.items().begin(), list.items().end());
+  std::vector<Value> entries = list.toVector();
   std::ranges::stable_sort(entries, {}, [field](const Value& entry) { return entry[field].toNumber(); });
   return entries;
 }

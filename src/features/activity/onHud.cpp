@@ -97,7 +97,7 @@ const OnHud shown([](Hud& hud) {
       hud.bind(fmt::format("act_btn_{}", id),
                [id](Node&) { openActivities(id == ACTIVITY_ID_MYSTICAL_SHIP ? 99 : 1, id); });
   hud.onScene({MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN}, showPopups);
-  hud.onEvent(News::cityReady, [](const Value&) { showPopups(); });
+  hud.onEvent(News::cityReady, [] { showPopups(); });
   hud.onScene(MsgType::MSG_GIFT_LIST_UPDATE, [](const Value& c) { openPushedGifts(c["list"]); });
   hud.onScene(MsgType::MSG_TIME_GIFT_LIST_UPDATE,
               [](const Value& c) { openTimeGifts(c["list"], c["id"].toInt()); });

@@ -2,6 +2,7 @@
 #include "activity/activity.h"
 #include "activity/blocks/sideTab.h"
 #include "common/Client.h"
+#include "common/ScriptScreens.h"
 #include "common/Ways.h"
 #include "common/blocks/RedPoint.h"
 #include "common/request.h"
@@ -109,7 +110,7 @@ class promotionView final : public View {
 
 void promotionView::init() {
   closeOn({"close"});
-  onEvent(News::closeActivities, [this](const Value&) { close(); });
+  onEvent(News::closeActivities, [this] { close(); });
   onRedPoints(*this, [this] { tabs_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
@@ -225,3 +226,6 @@ static const Ways ways{{"giftwin", [] { openActivities(shopGroup); }},
                        {"shipshopwin", [] { openActivities(events, ACTIVITY_ID_MYSTICAL_SHIP); }, hasNoShip},
                        {"mazeactivity", openMaze, hasNoMaze},
                        {"integralWheel", [] { openActivities(3, ACTIVITY_ID_TURNPLATE); }}};
+
+static const ScriptScreens screens{
+    {"activity", [](std::string_view id) { openActivities(1, Value(id).toInt()); }}};

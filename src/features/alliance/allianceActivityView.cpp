@@ -34,7 +34,7 @@ class allianceActivityView final : public View {
 
 void allianceActivityView::init() {
   closeOn({"close"});
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
   onRedPoints(*this, [this] { activities_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });

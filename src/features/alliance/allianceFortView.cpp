@@ -43,7 +43,7 @@ class allianceFortView final : public View {
 void allianceFortView::init() {
   closeOn({"Button_cancel"});
   explain(*this, "btn_hold_num_tip", "valueOfFortsExplained"_text);
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
 
   std::vector<Fort> forts;
   std::map<std::string, Bonus> bonuses;

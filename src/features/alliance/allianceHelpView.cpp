@@ -49,7 +49,7 @@ class allianceHelpView final : public View {
     onClick("a_r_all_help_Button", [this] {
       if (!others_.records().empty()) sendCommand(build::FAMILY_HELP_ALL());
     });
-    onEvent(News::closeAlliance, [this](const Value&) { close(); });
+    onEvent(News::closeAlliance, [this] { close(); });
     onMessage({MsgType::FAMILY_HELP_LIST, MsgType::FAMILY_HELP_ALL, MsgType::BULID_HELP_REMOVE},
               [this] { refresh(); });
     refresh();

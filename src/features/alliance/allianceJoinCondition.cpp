@@ -26,7 +26,7 @@ class allianceJoinCondition final : public View {
 void allianceJoinCondition::init() {
   closeOn({"close"});
   onClick("Button_1", [this] { save(); });
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
   level_.onEvent([this](TextField::Event event) {
     constexpr int64_t highest = 30;
     if (event != TextField::Event::changed || Value(level_.text()).toInt() <= highest) return;

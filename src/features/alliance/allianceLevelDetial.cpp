@@ -15,8 +15,7 @@ class allianceLevelDetial final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    const std::span<const Value> levels = cfgStore()[CfgType::FAMILY_BASE].items();
-    levels_.setRecords({levels.begin(), levels.end()});
+    levels_.setRecords(cfgStore()[CfgType::FAMILY_BASE].toVector());
     if (!allianceState().famliyInit) return;
     levels_.select(allianceState().famliyInit->level);
     levels_.table().scrollToRow(levels_.selected());

@@ -67,8 +67,7 @@ class allianceLogView final : public View {
  public:
   using View::View;
   void initWithData(const Value& list) {
-    const std::span<const Value> entries = list.items();
-    std::vector<Value> sorted(entries.begin(), entries.end());
+    std::vector<Value> sorted = list.toVector();
     std::ranges::stable_sort(sorted, std::greater(),
                              [](const Value& entry) { return entry["time"].toNumber(); });
     entries_.setRecords(std::move(sorted));
@@ -77,7 +76,7 @@ class allianceLogView final : public View {
  private:
   void init() override {
     closeOn({"close"});
-    onEvent(News::closeAlliance, [this](const Value&) { close(); });
+    onEvent(News::closeAlliance, [this] { close(); });
   }
   static void fill(Row& row, const Value& entry) {
     row.setText("timeText", timeAgoText(entry["time"].toNumber()));

@@ -44,7 +44,7 @@ void allianceManage::init() {
   onClick("saveBtn", [this] { saveNotice(); });
   onClick("langOkBtn", [this] { send(build::ALLIANCE_SETTING_LANGUAGE(languages_.chosen())); });
   onClick("btn_select", [this] { send(build::ALLIANCE_SETTING_FLAG(flags_.chosen())); });
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
   onMessage(MsgType::FAMILY_UPDATA_INFO, [this] {
     if (!leadsAlliance()) close();
   });

@@ -51,7 +51,7 @@ void allianceMemberView::init() {
     close();
   });
   onClick("Button_N_E_exit", [this] { leave(); });
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
   onMessage({MsgType::FAMILY_MEMBER, MsgType::FAMILY_UPDATA_INFO}, [this] { showRank(); });
   showRank();
 }

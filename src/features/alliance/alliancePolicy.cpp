@@ -40,7 +40,7 @@ class alliancePolicy final : public View {
 void alliancePolicy::init() {
   closeOn({"close"});
   explain(*this, "tipsBtn", "whoPublishesPolicies"_text);
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
   onMessage(MsgType::ALLIANCE_POLICY_PUBLISH, [this](const Value& c) { setData(c); });
 }
 

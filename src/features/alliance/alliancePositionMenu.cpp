@@ -21,7 +21,7 @@ class alliancePositionMenu final : public View {
  private:
   void init() override {
     closeOn({"fixLayout"});
-    onEvent(News::closeAlliance, [this](const Value&) { close(); });
+    onEvent(News::closeAlliance, [this] { close(); });
     onMessage({MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST,
                MsgType::FAMILY_BE_KICK},
               [this] { close(); });
@@ -37,11 +37,7 @@ class alliancePositionMenu final : public View {
   void offerWithQuestion(std::string_view button, bool allowed, const Message& command,
                          const std::string& question) {
     offer(button, allowed, command);
-    onClick(button, [=] {
-      me::showConfirm(question, ownerless([command](bool ok) {
-                        if (ok) sendCommand(command);
-                      }));
-    });
+    onClick(button, [=] { confirmThen(question, ownerless([command] { sendCommand(command); })); });
   }
 };
 

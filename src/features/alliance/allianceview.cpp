@@ -81,7 +81,7 @@ void allianceview::init() {
   onClick("Button_notice_save", [this] { saveNotice(); });
   onClick("Button_fanyi", [this] { translateNotice(); });
 
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
   onRedPoints(*this, [this] { showHints(); });
   onMessage({MsgType::ALLIANCE_CONVERGE_HINT, MsgType::ALLIANCE_CONVERGE_RENIVE_HINT},
             [this] { showHints(); });

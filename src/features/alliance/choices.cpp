@@ -20,8 +20,7 @@ FlagChoice::FlagChoice(View& window)
                row.widget("chosen").setVisible(row.selected);
              },
              {.tap = [this](Row&, const Value& flag) { choose(flag["id"].toInt()); }, .key = idOf}) {
-  const std::span<const Value> rows = cfgStore()[CfgType::FAMILY_BANNER_LIST].items();
-  flags_.setRecords({rows.begin(), rows.end()});
+  flags_.setRecords(cfgStore()[CfgType::FAMILY_BANNER_LIST].toVector());
   choose(1);
 }
 

@@ -74,8 +74,7 @@ void manwangCell::showStages() {
 
   const int64_t summons = content()["familySummonMaxNum"].toInt();
   setText("Image_2_txt", summons > 0 ? formatPercent("summonsLeft"_text, summons) : "noSummonsLeft"_text);
-  const std::span<const Value> stages = cfgStore()[CfgType::BARBARIAN_INVASION].items();
-  stages_.setRecords({stages.begin(), stages.end()});
+  stages_.setRecords(cfgStore()[CfgType::BARBARIAN_INVASION].toVector());
 }
 
 void manwangCell::fillStage(Row& row, const Value& stage) {
@@ -109,8 +108,7 @@ void manwangCell::fillStage(Row& row, const Value& stage) {
 // ---------------------------------------------------------------- rewards
 
 void manwangCell::showRewards() {
-  const std::span<const Value> list = content()["list"].items();
-  std::vector<Value> rewards(list.begin(), list.end());
+  std::vector<Value> rewards = content()["list"].toVector();
   std::ranges::stable_sort(rewards, {}, [](const Value& reward) {
     constexpr int places[] = {1, 0, 2};  // those to be claimed come first, those claimed last
     return std::pair(places[std::clamp<int64_t>(reward["state"].toInt(), 0, 2)], reward["score"].toNumber());

@@ -31,7 +31,7 @@ class manwangCellRewards final : public View {
 
 void manwangCellRewards::init() {
   closeOn({"close"});
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
   Node& menu = widget("panel_nandu");
   onClick("btn_select_nandu", [&menu] { menu.setVisible(true); });
   onClick("panel_nandu", [&menu] { menu.setVisible(false); });

@@ -98,8 +98,8 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   me::setBtnEnabled(manage, commandsRank(member.degree));
   row.onClick("m_m_cell_cancel_button",
               [] {
-                me::showConfirm("askStayLeader"_text, [](bool ok) {
-                  if (ok) sendCommand(build::FAMILY_SET_CANCELL());  // the list of members answers
+                confirmThen("askStayLeader"_text, [] {
+                  sendCommand(build::FAMILY_SET_CANCELL());  // the list of members answers
                 });
               })
       .setVisible(handsOver && leads);

@@ -43,7 +43,7 @@ class ArchSearchPathView final : public View {
 
 void ArchSearchPathView::setSites(int64_t find, const Value& sites) {
   find_ = find;
-  sites_.setRecords({sites.items().begin(), sites.items().end()});
+  sites_.setRecords(sites.toVector());
   fitToRows(widget("img_bg"), sites_.table(), {820, 680}, 820);
 }
 

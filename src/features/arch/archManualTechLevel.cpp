@@ -132,16 +132,15 @@ void archManualTechLevel::chooseAll() {
 }
 
 void archManualTechLevel::give() {
-  me::showConfirm("askStudyFinds"_text, own([this](bool ok) {
-                    if (!ok) return;
-                    Value finds = Value::list();
-                    for (const Book& find : finds_.records())
-                      if (const auto some = chosen_.find(find->uid); some != chosen_.end())
-                        finds.push(Value::table({{"bid", find->defId}, {"num", some->second}}));
-                    setText("Text_Num", "studying"_text);
-                    request(build::MSG_BOOK_TECH_UP_LEVL(tech()["techId"], finds), {},
-                            {.button = &widget("Button_LevelUp"), .failed = own([this] { showTotals(); })});
-                  }));
+  confirmThen("askStudyFinds"_text, own([this] {
+                Value finds = Value::list();
+                for (const Book& find : finds_.records())
+                  if (const auto some = chosen_.find(find->uid); some != chosen_.end())
+                    finds.push(Value::table({{"bid", find->defId}, {"num", some->second}}));
+                setText("Text_Num", "studying"_text);
+                request(build::MSG_BOOK_TECH_UP_LEVL(tech()["techId"], finds), {},
+                        {.button = &widget("Button_LevelUp"), .failed = own([this] { showTotals(); })});
+              }));
 }
 
 }  // namespace

@@ -189,9 +189,7 @@ bool PvpFormationSettingView::canFight() {
 void PvpFormationSettingView::trySave() {
   if (!mayChange() || !canFight()) return;
   if (!access_.isSignedUp) return save();
-  me::showConfirm("askFightWithLine"_text, own([this](bool ok) {
-                    if (ok) save();
-                  }));
+  confirmThen("askFightWithLine"_text, own([this] { save(); }));
 }
 
 void PvpFormationSettingView::save() {

@@ -16,8 +16,6 @@
 
 namespace {
 
-std::vector<Value> recordsOf(const Value& list) { return {list.items().begin(), list.items().end()}; }
-
 // ---------------------------------------------------------------- schedule
 
 class PvpDetailScheduleView final : public View {
@@ -33,7 +31,7 @@ class PvpDetailScheduleView final : public View {
   void init() override { closeOn({"btn_close", "fixLayout"}); }
   void ask(int tab) {
     request(build::PVP_DETAIL_SCHEDULE(TIAN + tab, history_),
-            own([this](const Value& c) { matches_.setRecords(recordsOf(c["list"]), 0); }));
+            own([this](const Value& c) { matches_.setRecords(c["list"].toVector(), 0); }));
   }
 
   bool history_ = false;
@@ -172,7 +170,7 @@ class PvpFightReportView final : public View {
   void setReports(const Value& list, Callback<void()> toRecords = {}) {
     widget("text_preSelect").setVisible(bool(toRecords));
     onClick("text_preSelect", std::move(toRecords));
-    reports_.setRecords(recordsOf(list));
+    reports_.setRecords(list.toVector());
     fitToRows(widget("img_bg"), reports_.table(), {1040, 690}, 1040);
   }
 

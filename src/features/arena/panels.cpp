@@ -106,8 +106,7 @@ class PvpMatchNode final : public DivisionPanel {
     setText("text_title", stageName(tournament.status()));
     showStatus(tournament);
     const bool isAnother = showDivision(tournament);
-    matches_.setRecords({versus["reports"].items().begin(), versus["reports"].items().end()},
-                        isAnother ? std::optional(0) : std::nullopt);
+    matches_.setRecords(versus["reports"].toVector(), isAnother ? std::optional(0) : std::nullopt);
   }
 
  private:

@@ -21,7 +21,7 @@ void buildOverview::init() {
   widget("bg").onTouchOutside(own([this] {
     if (isOpen_) toggleOpen();
   }));
-  onEvent(News::work, [this](const Value&) { refresh(); });
+  onEvent(News::work, [this] { refresh(); });
   onMessage(workChanged, [this] { refresh(); });
   every(3, [this](double, bool) {
     if (!isOpen_) widget("redpoint1").setVisible(std::ranges::any_of(overviewRows(), &OverviewRow::isWork));

@@ -21,7 +21,7 @@ class BackpackUse_Choose final : public View {
  private:
   void init() override {
     closeOn({"fixLayout", "close"});
-    onEvent(News::itemChosen, [this](const Value& id) { choices_.select(id); });
+    onEvent(News::itemChosen, [this](int64_t id) { choices_.select(id); });
   }
   void showChoice(Row& cell, const Value& choice);
 

@@ -1,5 +1,7 @@
+#include "common/ScriptScreens.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/descTips.h"
+#include "common/request.h"
 #include "common/winMgr.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
@@ -7,6 +9,7 @@
 #include "model/formatText.h"
 #include "model/state/items.h"
 #include "protocol/Message.h"
+#include "protocol/build.h"
 
 namespace {
 
@@ -41,3 +44,6 @@ void elevenShopView::refresh() {
 }  // namespace
 
 void openDiscountShop() { winMgr::openOnce<elevenShopView>(); }
+
+static const ScriptScreens screens{
+    {"discounts", [] { request(build::SHOP_INIT(SHOP_ELEVEN), [](auto&) { openDiscountShop(); }); }}};

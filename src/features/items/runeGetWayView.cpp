@@ -1,3 +1,4 @@
+#include "common/ScriptScreens.h"
 #include "common/Ways.h"
 #include "common/blocks/TableList.h"
 #include "common/notices/feedback.h"
@@ -85,3 +86,5 @@ void openWaysToGet(int64_t itemId, Owned<void()> onClosed) {
       });
   });
 }
+
+static const ScriptScreens screens{{"ways", [] { openWaysToGet(80); }}};

@@ -1,3 +1,4 @@
+#include "common/ScriptScreens.h"
 #include "common/blocks/goodsChanged.h"
 #include "common/blocks/itemTips.h"
 #include "common/request.h"
@@ -76,3 +77,8 @@ void scoreShop::refresh() {
 void openScoreShop(int64_t shopId) {
   winMgr::openOnce<scoreShop>([shopId](scoreShop& shop) { shop.setShop(shopId); });
 }
+
+static const ScriptScreens screens{{"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
+                                   {"cityLooks", [] { openScoreShop(SHOP_CITY_SKIN); }},
+                                   {"mineWar", [] { openScoreShop(SHOP_DIGORE); }},
+                                   {"exchange", [] { openScoreShop(SHOP_LIMIT_EXCHANGE); }}};

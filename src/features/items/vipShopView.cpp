@@ -1,3 +1,4 @@
+#include "common/ScriptScreens.h"
 #include "common/blocks/TabBar.h"
 #include "common/request.h"
 #include "items/goodsCard.h"
@@ -96,3 +97,10 @@ void openQuickShop(int64_t shopId) {
   if (page != std::end(shops)) openShop(*page);
 }
 void openMazeMaps() { openQuickShop(SHOP_MAZE); }
+
+static const ScriptScreens screens{{"boats", [] { openQuickShop(SHOP_BOAT); }},
+                                   {"ships", [] { openQuickShop(SHOP_SHIP); }},
+                                   {"horns", [] { openQuickShop(SHOP_HORN); }},
+                                   {"stamina", openStaminaItems},
+                                   {"armyBuffs", openArmyBuffs},
+                                   {"mazeMaps", openMazeMaps}};

@@ -65,11 +65,10 @@ void mapSetMarkKing::initWithData(const kingMark& mark) {
     close();
   });
   onClick("btn_del", [this] {
-    me::showConfirm("askDeleteMark"_text, own([this](bool ok) {
-                      if (!ok) return;
-                      sendCommand(build::MAP_MARK_KING(-1, -1, ""));  // everybody has one mark
-                      close();
-                    }));
+    confirmThen("askDeleteMark"_text, own([this] {
+                  sendCommand(build::MAP_MARK_KING(-1, -1, ""));  // everybody has one mark
+                  close();
+                }));
   });
 }
 

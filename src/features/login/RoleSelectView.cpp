@@ -2,6 +2,7 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
+#include "common/ScriptScreens.h"
 #include "common/accountUrls.h"
 #include "common/me.h"
 #include "common/network.h"
@@ -69,7 +70,7 @@ void RoleSelectView::fill(Row& slot, const Value& role) {
 void RoleSelectView::choose(const Value& role) {
   if (!role) return void(me::showPopup(makeView<newServerListLayer>("x.csb", roles_), "bg"));
   if (isOwn(role)) return showTip("playingThisLordNow"_text);
-  me::showConfirm("askChangeLord"_text, own([sid = role["server"].toInt()](bool ok) {
-                    if (ok) switchToServer(sid);
-                  }));
+  confirmThen("askChangeLord"_text, own([sid = role["server"].toInt()] { switchToServer(sid); }));
 }
+
+static const ScriptScreens screens{{"roles", openRoles}};

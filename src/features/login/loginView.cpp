@@ -30,7 +30,7 @@ void loginView::init() {
   enterScene(SCENE_LOGIN);
   userDataModel().addMsgListener(own([this](const Message& message) { onAuthMsg(message); }));
   connMessageKey_ = gameConn().addMsgListener(own([this](const Message& message) { onRefusal(message); }));
-  onEvent(News::serverChosen, [this](const Value& sid) { chooseServer(sid.toInt()); });
+  onEvent(News::serverChosen, [this](int64_t sid) { chooseServer(sid); });
 
   onClick("Button_servserList", [this] { openServerList(); });
   onClick("Button_service", [this] { openCustomerService(); });

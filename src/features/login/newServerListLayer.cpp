@@ -16,12 +16,11 @@ void newServerListLayer::fillCell(View& cell, const serverData& server) {
 
 void newServerListLayer::chooseServer(const serverData& server) {
   if (hasRole(server)) return showTip("lordOnServerAlready"_text);
-  me::showConfirm("askBeginNewLord"_text, own([this, sid = server.sid](bool ok) {
-                    if (!ok) return;
-                    if (!client().phone.isAndroid()) return switchToServer(sid);
-                    client().settings.saveLastServer({}, {}, std::to_string(sid));
-                    after(1, [wait = showWaitMask()] { restartGame(); });
-                  }));
+  confirmThen("askBeginNewLord"_text, own([this, sid = server.sid] {
+                if (!client().phone.isAndroid()) return switchToServer(sid);
+                client().settings.saveLastServer({}, {}, std::to_string(sid));
+                after(1, [wait = showWaitMask()] { restartGame(); });
+              }));
 }
 
 bool newServerListLayer::hasRole(const serverData& server) const {

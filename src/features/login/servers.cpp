@@ -60,7 +60,7 @@ std::vector<ServerGroup> serverGroups() {
 
 Servers recentServers(const std::string& account) {
   const Value record = parseJson(client().settings.getLastServerList(account));
-  std::vector<Value> visits(record.items().begin(), record.items().end());
+  std::vector<Value> visits = record.toVector();
   std::ranges::stable_sort(visits, std::greater(),
                            [](const Value& visit) { return visit["time"].toNumber(); });
   Servers servers;

@@ -92,7 +92,7 @@ const OnHud shown([](Hud& hud) {
   hud.mark("img_red_dot_equip", [] { return !rankState().Achievenment_Redpoint.empty() || canEquipBook(); },
            {BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE});
   hud.onMessage(MSG_ACHIEVENMENT_NOTICE, [&hud] { hud.refreshMarks(); });
-  hud.onEvent(News::lordRenamed, [&hud](const Value&) { hud.scene().part<HudValues>().refreshHud(); });
+  hud.onEvent(News::lordRenamed, [&hud] { hud.scene().part<HudValues>().refreshHud(); });
   hud.scene().add<BuffButtons>();
 });
 

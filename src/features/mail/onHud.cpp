@@ -20,6 +20,6 @@ static const OnHud shown([](Hud& hud) {
   hud.mark("mail_red_hint", [] { return mailState().mailRedHintOn; }, {ROLE_MAIL_NEW});
   hud.mark("wechat_redpoint", [] { return chatState().worldMsgUnread || chatState().familyMsgUnread; },
            {FAMLIY_CHAT_INFO, WORLD_CHAT_INFO});
-  hud.onEvent(News::chatRead, [&hud](const Value&) { hud.refreshMarks(); });
+  hud.onEvent(News::chatRead, [&hud] { hud.refreshMarks(); });
   showChatTicker(hud.widget("Node_chat"));
 });

@@ -38,11 +38,6 @@ void closeCampaign() {
   showMainScene(true);
 }
 
-void openLineBattle(int64_t map) {
-  enterGame(
-      {.map_id = map, .skill_id = 101, .country_camps = {std::max<int64_t>(1, user().countryId), 2, 3}});
-}
-
 static const AtStart answers([] {
   client().answer(Ask::GameStage, openCampaign);
   client().answer(Ask::updateStage, updateCampaign);

@@ -8,5 +8,3 @@ void openCampaign(const Value& stage);
 /// What a battle has changed, if the campaign is open. `update`: the content of MINI_GAME_STAGE_UPDATE.
 void updateCampaign(const Value& update);
 void closeCampaign();
-/// A battle without a campaign, on that map.
-void openLineBattle(int64_t map);

@@ -21,7 +21,7 @@ class runeAltarView final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    onEvent(News::showRuneShop, [this](const Value& tab) { show(tab.toInt()); });
+    onEvent(News::showRuneShop, [this](int64_t tab) { show(tab); });
     qualities_.select(0);
     types_.select(0);
   }

@@ -119,7 +119,7 @@ void runeSearch::init() {
 }
 
 void runeSearch::showPools(const Value& list) {
-  pools_.setRecords({list.items().begin(), list.items().end()}, 0);
+  pools_.setRecords(list.toVector(), 0);
   if (list.size()) sendCommand(build::RUNE_SEARCH_RIGHT_INIT(list[0]["id"]));
 }
 

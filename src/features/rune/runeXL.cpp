@@ -253,7 +253,7 @@ void runeXL::tellOfBatch(const Value& c) {
 
 void runeXL::showResults(const Value& results) {
   constexpr size_t fit = 3;
-  std::vector<Value> all(results.items().begin(), results.items().end());
+  std::vector<Value> all = results.toVector();
   widget("arrow").setVisible(all.size() > fit);
   widget("noResults").setVisible(all.empty());
   results_.setRecords(std::move(all), 0);
@@ -280,13 +280,12 @@ void runeXL::fillResult(Row& cell, const Value& bonuses) {
 
 void runeXL::givingUpResults(TextId question, Callback<void()> then) {
   if (!hasResults()) return then();
-  me::showConfirm(question, own([this, then](bool ok) {
-                    constexpr int64_t none = -1;
-                    if (!ok) return;
-                    sendCommand(build::MSG_RUNE_XL_EXPECT(rune_->id, none));
-                    showResults({});
-                    then();
-                  }));
+  confirmThen(question, own([this, then] {
+                constexpr int64_t none = -1;
+                sendCommand(build::MSG_RUNE_XL_EXPECT(rune_->id, none));
+                showResults({});
+                then();
+              }));
 }
 
 }  // namespace

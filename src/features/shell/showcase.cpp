@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "common/MessageBox.h"
+#include "common/ScriptScreens.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/descTips.h"
@@ -90,3 +91,5 @@ void showcase::fillTable() {
 }  // namespace
 
 void openShowcase() { me::showPopup(makeView<showcase>(), "bg"); }
+
+static const ScriptScreens screens{{"showcase", openShowcase}};

@@ -17,8 +17,6 @@ void refillAmmunition(int64_t shipType) {
     if (offer["needNum"].toInt() <= 0) return showTip("ammunitionIsFull"_text);
     const std::string price = me::formatThousands(offer["needNum"].toNumber());
     const Value& item = cfgStore().row(CfgType::ETC, offer["sourceId"])["name"];
-    me::showConfirm(formatText("askRefillAmmunition"_text, price, item), ownerless([offer](bool ok) {
-                      if (ok) refill(offer);
-                    }));
+    confirmThen(formatText("askRefillAmmunition"_text, price, item), ownerless([offer] { refill(offer); }));
   });
 }

@@ -93,10 +93,7 @@ void fuhuoView::revive() {
     close();
   });
   if (user().diamond < gems_) return confirmExchangeGems(gems_, send);
-  me::showConfirm(formatText("askPayGemsToRevive"_text, me::formatThousands(double(gems_))),
-                  ownerless([send](bool ok) mutable {
-                    if (ok) send();
-                  }));
+  confirmThen(formatText("askPayGemsToRevive"_text, me::formatThousands(double(gems_))), send);
 }
 
 }  // namespace

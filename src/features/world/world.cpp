@@ -1,9 +1,11 @@
 #include "world/world.h"
 
 #include "city/city.h"
+#include "common/ScriptScreens.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/text.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 #include "world/actions/actions.h"
@@ -54,3 +56,13 @@ void openWorldSearch(int64_t page) {
 void openCityMove(Tile tile) {
   if (worldMap()) worldMap()->part<CityMove>().open(tile);
 }
+
+static const ScriptScreens screens{{"cityMove",
+                                    [] {
+                                      openCityMove({614, 489});
+                                    }},
+                                   {"place", [](std::string_view tile) {
+                                      const auto parts = me::splitStr(tile, ' ');
+                                      if (parts.size() == 2)
+                                        openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});
+                                    }}};

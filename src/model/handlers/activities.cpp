@@ -12,7 +12,7 @@ namespace {
 using U = State;
 
 Value sortedBy(std::string_view key, const Value& list) {
-  std::vector<Value> entries(list.items().begin(), list.items().end());
+  std::vector<Value> entries = list.toVector();
   std::ranges::stable_sort(entries, {}, [&](const Value& entry) { return entry[key].toNumber(); });
   return Value::list(std::move(entries));
 }
@@ -61,7 +61,7 @@ void replace(Value& field, const Value& told) {
 
 constexpr auto rowClaimed = [](auto& activity, const Value& c) {
   Value row = activity.list[c["id"].toInt() - 1];
-  if (c.has("status")) row.set("status", c["status"]);
+  row.take(c, {"status"});
 };
 
 constexpr auto claimed = [](auto& activity, const Value& c) { replace(activity.gls, c["gls"]); };
@@ -103,7 +103,7 @@ void composed(composeData& activity, const Value& c) {
 }
 
 void redeemed(sentActivityData& points, const Value& c) {
-  if (c.has("moonScore")) points.content.set("moonScore", c["moonScore"]);
+  points.content.take(c, {"moonScore"});
   for (const Value& row : c["list"].items())
     update(points.content["list"], "defId", row["defId"], "limit", row["limit"]);
 }
@@ -123,20 +123,14 @@ void dayTask(sentActivityData& days, const Value& c) {
     update(days.content["list"][day - 1]["list"], "id", c["defid"], "status", c["status"]);
 }
 
-void answered(sentActivityData& questions, const Value& c) {
-  if (c.has("status")) questions.content.set("status", c["status"]);
-}
-
 void targetClaimed(sentActivityData& contest, const Value& c) {
   update(contest.content["items"], "defid", c["defid"], "status", c["status"]);
 }
 
 /// What an update tells anew; the rest stays.
 Step take(std::vector<std::string_view> fields) {
-  return change<sentActivityData>([fields](sentActivityData& activity, const Value& c) {
-    for (const std::string_view field : fields)
-      if (c.has(field)) activity.content.set(field, c[field]);
-  });
+  return change<sentActivityData>(
+      [fields](sentActivityData& activity, const Value& c) { activity.content.take(c, fields); });
 }
 
 /// The gift at the end of the growth road, or a task.
@@ -153,8 +147,7 @@ void signedUpForMines(const Value& c) {
   const auto war = state().getActivity<sentActivityData>(ACTIVITY_ID_DIGORE);
   if (!war) return;
   Value category = war->content["list"][c["id"].toInt() - 1];
-  for (const char* field : {"fightPower", "size", "inReg", "inFight"})
-    if (c.has(field)) category.set(field, c[field]);
+  category.take(c, {"fightPower", "size", "inReg", "inFight"});
 }
 
 /// The invasion goes on, whichever of the two it is.
@@ -311,7 +304,7 @@ Step updated() {
        {{ACTIVITY_ID_POWER_CONTEST, ACTIVITY_ID_STRONGEST_LORD}, change<sentActivityData>(targetClaimed)},
        {{ACTIVITY_ID_LIMIT_EXCHANGE, ACTIVITY_ID_NET_BATTLE}, take({"list"})},
        {{ACTIVITY_ID_NET_BATTLE_DUOQI}, take({"join"})},
-       {{ACTIVITY_ID_QUESTIONNAIRE}, change<sentActivityData>(answered)},
+       {{ACTIVITY_ID_QUESTIONNAIRE}, take({"status"})},
        {{ACTIVITY_ID_EVERY_DAY_BUY}, change<everyDayBuyData>(dayBought)},
        {lotteries(), take({"score", "gotStatus", "onceNeed", "tenNeed", "nomOnceNeed", "nomTenNeed"})},
        {{ACTIVITY_ID_TURNPLATE}, change<turnplateData>(turnedWheel)},

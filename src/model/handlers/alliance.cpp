@@ -18,13 +18,13 @@ void shortNames(Value& c) {
     if (!alliance.has("shorName")) alliance.set("shorName", c["shorName"]);
 }
 
-void forgetMoveOffer(const Value&) { *state().familyCityMoveData = {}; }
+void forgetMoveOffer(const Value&) { *writable(state().familyCityMoveData) = {}; }
 
-void leave(const Value&) {
+void leave(const Value& c) {
   U& u = state();
   u.familyUid = 0;
   u.familyMemberList.clear();
-  *u.familyCityMoveData = {};
+  forgetMoveOffer(c);
   u.familyHelpList.clear();
   u.familyBeHelpList.clear();
   u.familyTechServerDatas.clear();
@@ -52,7 +52,7 @@ void answerToLeaving(const Value& c) {
 }
 
 void recruitment(const Value& c) {
-  if (auto own = state().famliyInit) own->recruit = c["recruit"].toInt();
+  if (auto own = writable(state().famliyInit)) own->recruit = c["recruit"].toInt();
 }
 
 void applied(const Value& c) {
@@ -153,14 +153,15 @@ void clearMembers() { state().familyMemberList.clear(); }
 void clearCandidates() { state().familyRequestMemberInit.clear(); }
 void clearApplicants() { state().familyInviteMemberInit.clear(); }
 void setAllianceNotice(const std::string& notice) {
-  if (const auto alliance = state().famliyInit) alliance->notice = notice;
+  if (const auto alliance = writable(state().famliyInit)) alliance->notice = notice;
 }
 void setJoinCondition(int64_t level, int64_t power) {
-  if (const auto alliance = state().famliyInit) alliance->minLevel = level, alliance->minPower = power;
+  if (const auto alliance = writable(state().famliyInit))
+    alliance->minLevel = level, alliance->minPower = power;
 }
 
 static void contributed(const Value& c) {
-  if (const auto member = state().familyMember) member->contribution = c["contribution"].toInt();
+  if (const auto member = writable(state().familyMember)) member->contribution = c["contribution"].toInt();
 }
 
 Rules allianceRules() {

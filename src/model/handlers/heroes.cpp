@@ -117,7 +117,7 @@ void numberOffers(const Value&) {
 }
 
 void soldiersBought(const Value& c) {
-  auto& offers = *state().fortRecuritSoldierData;
+  auto& offers = *writable(state().fortRecuritSoldierData);
   offers.recuritNum = c["tm"].toInt(offers.recuritNum);
   offers.curWonder = c["curWonder"].toInt(offers.curWonder);
   offers.wonderMax = c["wonderMax"].toInt(offers.wonderMax);
@@ -139,7 +139,7 @@ HeroState::HeroState()
 fortHeroRankData::fortHeroRankData(Value entry) : Record(std::move(entry)) {
   for (const Value& player : c["list"].items()) list.push_back({player});
   if (const Value& mine = c["mrk"]) {
-    myRank = std::make_shared<fortHeroRankItem>(fortHeroRankItem{mine});
+    myRank = fortHeroRankItem{mine};
     myRank->nm = host().text("me"_text);
   }
 }

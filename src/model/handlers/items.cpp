@@ -110,7 +110,7 @@ void shop(const Value& c) {
     u.shopLimit.put(id, std::make_shared<shopLimitData>(shopLimitData{c}));
   if (c.has("score")) u.shopOfPoints = id;
   if (id == SHOP_TURNPLATE) u.turnplateScore = c["score"].toInt(u.turnplateScore);
-  if (id == SHOP_ELEVEN) u.elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
+  if (id == SHOP_ELEVEN) read(u.elevenShopInfos, c);
   putGoods(id, c["list"]);
 }
 
@@ -142,9 +142,9 @@ void stockChanged(const Value& c) {
     all->score = c["score"].toInt(all->score);
   }
   if (id == SHOP_TURNPLATE) u.turnplateScore = c["score"].toInt(u.turnplateScore);
-  if (id == SHOP_ELEVEN && u.elevenShopInfos) {
-    u.elevenShopInfos->comsumeAgio = c["consumeAgio"].toNumber(u.elevenShopInfos->comsumeAgio);
-    u.elevenShopInfos->comsume = c["consume"].toNumber(u.elevenShopInfos->comsume);
+  if (const auto discounts = writable(u.elevenShopInfos); id == SHOP_ELEVEN && discounts) {
+    discounts->comsumeAgio = c["consumeAgio"].toNumber(discounts->comsumeAgio);
+    discounts->comsume = c["consume"].toNumber(discounts->comsume);
   }
 }
 

@@ -22,7 +22,7 @@ void court(const Value& c) {
     case type_officer:
       read(u.kingdom_OfficerData, c);
       for (const auto& [degree, officer] : u.kingdom_OfficerData->list)
-        if (officer->uid == u.uid) u.kingdom_OfficerData->myDegree = degree;
+        if (officer->uid == u.uid) writable(u.kingdom_OfficerData)->myDegree = degree;
       break;
     case type_foundation:
       read(u.kingdon_foundationData, c);
@@ -39,22 +39,23 @@ void given(const Value& c) {
   auto& treasury = state().kingdon_foundationData;
   const int64_t salary = treasury ? treasury->salary : 0;
   read(treasury, c);
-  treasury->salary = salary;
+  writable(treasury)->salary = salary;
 }
 
 void appointed(const Value& c) {
-  if (auto court = state().kingdom_OfficerData) court->list = byId<kingdomOfficer>(c["list"], "degree");
+  if (auto court = writable(state().kingdom_OfficerData))
+    court->list = byId<kingdomOfficer>(c["list"], "degree");
 }
 
 void newMotto(const Value& c) {
-  auto court = state().kingdom_OfficerData;
+  auto court = writable(state().kingdom_OfficerData);
   if (!court || c["result"].toInt() != 1) return;
   court->kingWorlds = c["kingWorlds"].toText();
   court->updateAble = c["updateAble"].toBool(court->updateAble);
 }
 
 void policyPublished(const Value& c) {
-  if (auto policies = state().kingdom_policyData_national) *policies = kingdomPolicyData{c};
+  if (state().kingdom_policyData_national) read(state().kingdom_policyData_national, c);
   const int64_t scene = state().curSceneId;
   const bool seesMap = scene == SCENE_WORLD || scene == SCENE_CROSS_WORLD;
   if (seesMap && c.has("x") && c.has("y")) host().ask(Ask::jumpToPoint, me::tileOf(c));

@@ -23,7 +23,7 @@ int64_t* countOf(mailCountData& counts, int64_t type) {
   return nullptr;
 }
 int64_t* countOf(bool cross, int64_t type) {
-  const auto& counts = cross ? state().newMail.NetBattle : state().newMail.Netan;
+  const auto counts = writable(cross ? state().newMail.NetBattle : state().newMail.Netan);
   return counts ? countOf(*counts, type) : nullptr;
 }
 

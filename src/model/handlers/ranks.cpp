@@ -14,12 +14,11 @@ using U = State;
 // ---- achievements
 
 void achievementClaimed(const Value& c) {
-  auto all = state().AchievementData;
+  const auto all = writable(state().AchievementData);
   if (!all) return;
   for (Value achievement : all->list.items())
     if (achievement["id"].toInt() == c["id"].toInt()) {
-      for (const char* field : {"status", "value"})
-        if (c.has(field)) achievement.set(field, c[field]);
+      achievement.take(c, {"status", "value"});
       showRewards({parsePairs(cfgStore().row(CfgType::ACHIEVEMENT, c["id"])["awards"].text())});
       break;
     }

@@ -51,7 +51,7 @@ void runesChanged(const Value& c) {
 void runePool(const Value& c) {
   constexpr int64_t normal = 1;
   if (c["id"].toInt() != normal) return;
-  state().runeNormalSearch = std::make_shared<runeSearchData>(runeSearchData{c});
+  read(state().runeNormalSearch, c);
 }
 
 // ---- warships
@@ -92,7 +92,7 @@ void shipChanged(const Value& c) {
 
 void sail(double, bool) {
   bool isOver = false;
-  for (const auto& task : state().shipSailData->taskData.all()) {
+  for (const auto& task : writable(state().shipSailData)->taskData.all()) {
     if (task->taskStatus != shipTaskData::sailing) continue;
     if (task->leftTime.left() > 0) continue;
     task->taskStatusOld = std::exchange(task->taskStatus, shipTaskData::finished);
@@ -107,7 +107,7 @@ void expeditions(const Value&) {
 }
 
 void expeditionChanged(const Value& c) {
-  auto& tasks = state().shipSailData->taskData;
+  auto& tasks = writable(state().shipSailData)->taskData;
   auto task = std::make_shared<shipTaskData>(shipTaskData{c});
   if (auto before = tasks[task->taskId]) {
     task->taskStatusOld = before->taskStatus;
@@ -164,7 +164,8 @@ Rules runeRules() {
       {MsgType::MSG_SHIP_EXPEDITION_INIT, keep(&U::shipSailData), expeditions},
       {MsgType::MSG_SHIP_EXPEDITION_UPDATE, expeditionChanged},
       {MsgType::NSG_SHIP_EXPEDITION_REWARD,
-       [](const Value& c) { state().shipSailData->taskData.remove(c["id"].toInt()); }},
-      {MsgType::MSG_SHIP_EXPEDITION, [](const Value& c) { state().shipSailData->taskTm = c["tm"].toInt(); }},
+       [](const Value& c) { writable(state().shipSailData)->taskData.remove(c["id"].toInt()); }},
+      {MsgType::MSG_SHIP_EXPEDITION,
+       [](const Value& c) { writable(state().shipSailData)->taskTm = c["tm"].toInt(); }},
   };
 }

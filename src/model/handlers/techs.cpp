@@ -98,18 +98,16 @@ void familyResearch(const Value& c) {
   }
 }
 
-void mayGiveAgain(const Value&) { state().allianceGivenData->countDown = {}; }
+void mayGiveAgain(const Value&) { writable(state().allianceGivenData)->countDown = {}; }
 
 void honourTech(const Value& c) {
   for (const Value& rank : state().hornor_tech["rankList"].items())
     for (Value tech : rank["techList"].items())
       if (tech["defId"].number() == c["beforeDefId"].number()) {
-        for (const char* field : {"defId", "lv"})
-          if (c.has(field)) tech.set(field, c[field]);
+        tech.take(c, {"defId", "lv"});
         break;
       }
-  for (const char* total : {"totalHonour", "cu", "silver", "gold"})
-    if (c.has(total)) state().hornor_tech.set(total, c[total]);
+  state().hornor_tech.take(c, {"totalHonour", "cu", "silver", "gold"});
 }
 
 void bookTechs(const Value& c) {
@@ -118,10 +116,7 @@ void bookTechs(const Value& c) {
 
 void bookTech(const Value& c) {
   for (Value tech : state().arch_tech_book.items())
-    if (tech["id"].number() == c["id"].number()) {
-      for (const char* field : {"techId", "exp"})
-        if (c.has(field)) tech.set(field, c[field]);
-    }
+    if (tech["id"].number() == c["id"].number()) tech.take(c, {"techId", "exp"});
 }
 
 }  // namespace

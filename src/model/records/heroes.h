@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -42,7 +43,7 @@ struct fortHeroRankData : Record {
   int64_t cnm = c["cnm"].toInt();  // soldiers left
   int64_t hp = c["hp"].toInt();
   std::vector<fortHeroRankItem> list;
-  std::shared_ptr<fortHeroRankItem> myRank;  // nothing for those who took no part
+  std::optional<fortHeroRankItem> myRank;  // nothing for those who took no part
 };
 
 struct fortHeroHistoryItem {

@@ -27,9 +27,9 @@ struct AllianceState {
 
   int64_t familyUid = 0;  // 0: in none
   std::string familyName, familyShorName;
-  int64_t familyDegree = 0;                        // rank
-  std::shared_ptr<familyData> famliyInit;          // the player's alliance, once it was asked for
-  std::shared_ptr<familyMemberData> familyMember;  // the player as a member
+  int64_t familyDegree = 0;                              // rank
+  std::shared_ptr<const familyData> famliyInit;          // the player's alliance, once it was asked for
+  std::shared_ptr<const familyMemberData> familyMember;  // the player as a member
   ById<familyMemberData> familyMemberList;
   Deadline familyabdicatetime;  // the leadership passes on
   std::string familyNotice;
@@ -41,21 +41,21 @@ struct AllianceState {
   ById<familyInviteData> familyInviteMemberInit;   // players who apply
 
   // What the last answers were about.
-  std::shared_ptr<familyData> family;                 // founded
-  std::shared_ptr<familyData> familyAgree;            // accepted the player
-  std::shared_ptr<familyData> familyBeKick;           // removed the player
-  std::shared_ptr<familyMemberData> familySetDegree;  // has a new rank
-  bool familyESC = false, familySetMinData = false;   // left; set who may join
+  std::shared_ptr<const familyData> family;                 // founded
+  std::shared_ptr<const familyData> familyAgree;            // accepted the player
+  std::shared_ptr<const familyData> familyBeKick;           // removed the player
+  std::shared_ptr<const familyMemberData> familySetDegree;  // has a new rank
+  bool familyESC = false, familySetMinData = false;         // left; set who may join
 
   /// Requests for help by building, its row and the player: "12-4001-77".
   ById<familyHelpData, std::string> familyHelpList, familyBeHelpList;  // of others, and the player's own
   ById<familyHelpBid, std::string> bulidId;                            // answered
 
-  std::shared_ptr<captorData> captor;  // only while the player's city is held
+  std::shared_ptr<const captorData> captor;  // only while the player's city is held
   std::vector<std::shared_ptr<const captiveData>> captiveList;
 
   convergeHint allianceConvergeHint;
-  std::shared_ptr<cityMoveOffer> familyCityMoveData;  // stands until its countdown is over
+  std::shared_ptr<const cityMoveOffer> familyCityMoveData;  // stands until its countdown is over
 };
 const AllianceState& allianceState();
 

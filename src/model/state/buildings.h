@@ -13,8 +13,8 @@ struct buildingDateLineData;
 struct BuildingState {
   ById<buildingData> building;
   ById<buildingDateLineData> buildingDateLine;
-  std::shared_ptr<buildingData> centerBuild;  // the town centre
-  Value buildingTypeNum;                      // how many stand of each type
+  std::shared_ptr<const buildingData> centerBuild;  // the town centre
+  Value buildingTypeNum;                            // how many stand of each type
 
   std::vector<int64_t> familyHelpedBid;  // plots that already asked for help
   bool showfire = false;

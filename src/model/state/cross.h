@@ -23,7 +23,7 @@ struct CrossState {
   std::vector<std::shared_ptr<const crossFightData>> CrossSeverRank;
   std::vector<std::shared_ptr<const rankItemData>> CrossScoreRank;
   std::vector<std::shared_ptr<const crossPolicyData>> Cross_PolicyData_Military;
-  std::shared_ptr<crossThroneOccupyData> Cross_Throne_Occupy;
+  std::shared_ptr<const crossThroneOccupyData> Cross_Throne_Occupy;
   std::vector<std::shared_ptr<const crossThroneEndData>> Cross_Throne_End;
   Value crossSaleList;  // lots of the auction
 };

@@ -31,8 +31,8 @@ struct HeroState {
   HeroState();
 
   std::vector<std::shared_ptr<const fortHeroData>> fortheroData;
-  std::shared_ptr<fortHeroRankData> fortheroRankList;            // always there
-  std::shared_ptr<fortHeroHistoryData> fortheroHistoryRankList;  // always there
+  std::shared_ptr<const fortHeroRankData> fortheroRankList;            // always there
+  std::shared_ptr<const fortHeroHistoryData> fortheroHistoryRankList;  // always there
   heroBookList worldIdentifyList;
 
   bool heroSkillStatus = false;  // skills are open to the player
@@ -41,7 +41,7 @@ struct HeroState {
 
   std::vector<std::shared_ptr<const fortHeroSoldierData>> fortHeroSoldierList;
   std::vector<std::shared_ptr<const fortRecruitData>> fortRecuritSoldierList;
-  std::shared_ptr<fortRecruitState> fortRecuritSoldierData;  // always there
+  std::shared_ptr<const fortRecruitState> fortRecuritSoldierData;  // always there
 };
 const HeroState& heroState();
 /// Its time is up.

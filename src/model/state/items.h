@@ -18,15 +18,15 @@ struct shopLimitData;
 struct ItemState {
   // By uid; a list may hold several of one kind.
   ById<itemData> pkg, materBackpack, metaRefitBackpack;  // the last two: for runes, for refitting ships
-  std::shared_ptr<itemData> strengthStone;
+  std::shared_ptr<const itemData> strengthStone;
   int64_t zhaohuanItemNums = 0;  // items that summon a boss
 
   ById<ById<shopItemData>> shopList;  // by shop, then by the id of the goods
   ById<shopLimitData> shopLimit;      // by shop
   int64_t shopOfPoints = 0;           // whose points were told last
-  std::shared_ptr<elevenShopData> elevenShopInfos;
+  std::shared_ptr<const elevenShopData> elevenShopInfos;
   Deadline elevenLeftTime;  // until the discount shop opens or closes
-  std::shared_ptr<::packageData> packageData;
+  std::shared_ptr<const ::packageData> packageData;
 
   ById<itemData> bookPkg, bookEquip;  // by uid
   std::set<int64_t> bookHand;         // menus that the player has

@@ -9,8 +9,8 @@ struct mailCountData;
 struct mailData;
 
 struct newMailData {
-  std::shared_ptr<mailCountData> Netan, NetBattle;  // on the player's server and the cross server
-  int64_t SeverType = 0;                            // 1: the last to change was the cross server's
+  std::shared_ptr<const mailCountData> Netan, NetBattle;  // on the player's server and the cross server
+  int64_t SeverType = 0;                                  // 1: the last to change was the cross server's
 };
 
 /// Mails by kind.

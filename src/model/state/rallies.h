@@ -15,12 +15,12 @@ struct warningData;
 
 /// Rallies, defence history and attack warnings.
 struct RallyState {
-  ById<rallyTeamData> teamArmyData;                   // those that concern the alliance
-  std::shared_ptr<rallyQueueData> teamArmyQueueData;  // the one in view, and its armies
+  ById<rallyTeamData> teamArmyData;                         // those that concern the alliance
+  std::shared_ptr<const rallyQueueData> teamArmyQueueData;  // the one in view, and its armies
   ById<rallyArmyData> teamArmyInfoData;
   ById<rallyArmyData> teamCityArmyInfoData;  // armies that reinforce the city, a team of their own
   int64_t CityteamArmyteamId = 0, CityteamArmysoliderNum = 0, CityteamArmyMaxSoliderNum = 0;
-  std::shared_ptr<convergeAidData> ConvergeAid;
+  std::shared_ptr<const convergeAidData> ConvergeAid;
   std::vector<std::shared_ptr<const teamHistoryData>> teamHistoryList;
   std::vector<std::shared_ptr<const defensHistoryData>> defensHistoryList;
 

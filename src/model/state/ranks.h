@@ -18,7 +18,7 @@ struct scoreRankData;
 
 /// Achievements, red points and rank lists.
 struct RankState {
-  std::shared_ptr<achievementData> AchievementData;
+  std::shared_ptr<const achievementData> AchievementData;
   std::set<int64_t> Achievenment_Redpoint;
 
   /// By the button that shows the point, then by what causes it: UI_REDPOINT["payBtn"]["45"] is 1.

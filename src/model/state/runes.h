@@ -24,7 +24,7 @@ struct RuneState {
   std::set<int64_t> runeEquipedRedpoint;          // plans with something new
   int64_t runeEquipIndex = 0;                     // the active plan
 
-  std::shared_ptr<runeSearchData> runeNormalSearch;
+  std::shared_ptr<const runeSearchData> runeNormalSearch;
   int64_t rune_handbook_new = 0;
   struct {
     Value free, gem;
@@ -35,7 +35,7 @@ struct RuneState {
   int64_t curSelectShipType = 1;
   int64_t restoreResType = 0;                             // the item that refills ammunition
   std::map<int64_t, ById<warshipTechData>> Warship_Tech;  // by type of ship, then by `order`
-  std::shared_ptr<ShipSailData> shipSailData;             // always there
+  std::shared_ptr<const ShipSailData> shipSailData;       // always there
 };
 const RuneState& runeState();
 

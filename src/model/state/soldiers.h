@@ -21,10 +21,10 @@ struct woundedSoldierData;
 struct SoldierState {
   SoldierState();
 
-  ById<soldierNumData> soldierData;            // in the city
-  ById<trainData> produceSoldierData;          // by plot
-  ById<trainViewData> produceSoldierLockData;  // by plot
-  std::shared_ptr<CityArmyInfo> cityArmyInfo;  // always there
+  ById<soldierNumData> soldierData;                  // in the city
+  ById<trainData> produceSoldierData;                // by plot
+  ById<trainViewData> produceSoldierLockData;        // by plot
+  std::shared_ptr<const CityArmyInfo> cityArmyInfo;  // always there
   std::vector<std::shared_ptr<const soldierOutData>> soldierOut;
   int64_t armyQueueNum = 0;
 
@@ -34,7 +34,7 @@ struct SoldierState {
   int64_t treatNumAdd = 0;  // more beds
   bool wounded_soldier_exist = false;
   Value wounded_soldier;  // {dis, abbey, ab, cab, capture}
-  std::shared_ptr<crossQuickTreatData> crossQuickTreat;
+  std::shared_ptr<const crossQuickTreatData> crossQuickTreat;
 
   ById<armyTeam> armyTeamData;
   bool haveArmyTeams = false;  // they have arrived
@@ -42,7 +42,7 @@ struct SoldierState {
   ById<soldierNumData> guardSoldier;
   Value guards;  // as told, with {max, auto, red}: how many may guard, whether the server fills them up, new
                  // technologies
-  std::shared_ptr<guardPatrolData> guard_patrol_info;
+  std::shared_ptr<const guardPatrolData> guard_patrol_info;
   Value guard_patrol_army;          // list of [soldier, count], as they walk
   int64_t guard_patrol_status = 0;  // 1 on patrol, 2 back with a reward
   int64_t guard_resist_status = 0;  // 1 while invaders come

@@ -17,10 +17,10 @@ struct TechState {
   ById<techData> techTypeDatas;    // the open tree: every technology once, by row
   int64_t curToftid = 0;           // plot of the building whose tree is open
 
-  ById<familyTechData> familyTechServerDatas;            // of the alliance, by `techid`
-  ById<familyTechData> familyTechDatas;                  // its tree, by `techid`
-  std::shared_ptr<AllianceGivenData> allianceGivenData;  // always there
-  int64_t allTechTimesLeft = 0;                          // how often the alliance may speed its research up
+  ById<familyTechData> familyTechServerDatas;                  // of the alliance, by `techid`
+  ById<familyTechData> familyTechDatas;                        // its tree, by `techid`
+  std::shared_ptr<const AllianceGivenData> allianceGivenData;  // always there
+  int64_t allTechTimesLeft = 0;  // how often the alliance may speed its research up
 
   Value
       hornor_tech;  // {totalHonour, cu, silver, gold, rankList: [{rankNeed, techList: [{defId, lv, maxLv}]}]}

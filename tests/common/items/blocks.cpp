@@ -107,7 +107,7 @@ TEST(icons, followQualityAndAge) {
   EXPECT_EQ(qualityFrame(1), "beibao_kuang_hui.png");
   EXPECT_EQ(qualityFrame(6), "beibao_kuang_hong.png");
   EXPECT_EQ(qualityFrame(7), "");
-  EXPECT_EQ(getItemQualityFrame(2005), "beibao_kuang_hong.png");
+  EXPECT_EQ(getItemQualityFrame(106), "beibao_kuang_hong.png");
   EXPECT_EQ(getItemQualityFrame(1), "beibao_kuang_hui.png");
   EXPECT_EQ(resourceIconById(9003), "gongyong_tubiao_shitou.png");
   EXPECT_EQ(resourceIconById(9005), "");

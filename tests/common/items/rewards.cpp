@@ -142,7 +142,7 @@ TEST(itemTips, tellWhatAnItemIsOrHolds) {
   EXPECT_DOUBLE_EQ(stars[1]->position().x - stars[0]->position().x, 20);
   stage.tap("Button_5");
 
-  showItemTip(2003);
+  showItemTip(7102);
   auto& list = dynamic_cast<ScrollView&>(*stage.find("itemContentsTip/list"));
   EXPECT_EQ(list.inner().size().height, 280);
   stage.tap("Button_5");
@@ -159,7 +159,7 @@ TEST(itemTips, tellWhatAnItemIsOrHolds) {
 
 TEST(itemTips, whatIsHeldInAChestIsExplainedOnTheScreen) {
   Stage stage;
-  showItemTip(2003);
+  showItemTip(7102);
   stage.wait(0.5);
   Node* cell = stage.find("itemContentsTip/list/Button_bg");
   for (Vec2 corner : {Vec2{0, 0}, Vec2{1270, 0}, Vec2{0, 710}, Vec2{1270, 710}}) {
@@ -209,7 +209,7 @@ TEST(itemTips, soldierCardsOpenTheirOwnWindowAndTheChooserTellsTheBackpack) {
   EXPECT_FALSE(stage.shows("itemDetailTip"));
   EXPECT_EQ(asked, 100);
 
-  stage.client.events.listen(News::itemChosen, ownerless([&](const Value& id) { chosen = id; }));
+  stage.client.events.listen(News::itemChosen, ownerless([&](int64_t id) { chosen = id; }));
   showUseItemChooser(2001, 3);
   stage.tap("Button_Choose");
   EXPECT_EQ(chosen, Value(2001));

@@ -128,7 +128,7 @@ TEST_F(TouchesTest, oneFingerAtATimeUnlessManyAreAskedFor) {
   EXPECT_EQ(log, "a+a+");
 }
 
-TEST_F(TouchesTest, lockHoldAndTouchesOutside) {
+TEST_F(TouchesTest, lockAndTouchesOutside) {
   Node& node = box(scene, "a", {0, 0, 100, 100});
   node.lockClicks(0.5);
   stage.tap({50, 50});
@@ -136,13 +136,6 @@ TEST_F(TouchesTest, lockHoldAndTouchesOutside) {
   stage.wait(0.6);
   stage.tap({50, 50});
   EXPECT_EQ(log, "a+a.a-a!");
-
-  log.clear();
-  node.onHold(0.4, [&] { log += "held"; });
-  touches.began(0, {50, 50});
-  stage.wait(0.5);
-  touches.ended(0, {50, 50});
-  EXPECT_EQ(log, "a+helda.a-");
 
   log.clear();
   node.onTouchOutside([&] { log += "outside"; });

@@ -167,13 +167,10 @@ TEST(ListView, laysItsItemsOutAndKeepsThePlaceWhenOneGrows) {
   EXPECT_EQ(second.toScreen({0, 0}), Vec2(50, 0));
   second.setSize({100, 290});
   EXPECT_EQ(second.toScreen({0, 0}), Vec2(50, -100));
-  auto& third = list.add(box(200, 50));
-  third.setIndex(0);
-  EXPECT_EQ(third.toScreen({0, 0}), Vec2(0, 250));
   list.scrollToNode(second);
   EXPECT_EQ(second.toScreen({0, 0}), Vec2(50, 0));
   first.remove();
-  EXPECT_EQ(list.items().size(), 2u);
+  EXPECT_EQ(list.items().size(), 1u);
   list.removeChildren();
   EXPECT_EQ(list.items().size(), 0u);
   list.add(box(200, 40));

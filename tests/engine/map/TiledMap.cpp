@@ -16,7 +16,7 @@ TEST(TiledMap, tilesAndPointsConvertBothWays) {
   EXPECT_EQ(map.tileAt(map.pointOf({5, 5}) + Vec2{70, 35}), (Tile{5, 4}));
 }
 
-TEST(TiledMap, itsLandStaysInTheMiddleOfTheScreen) {
+TEST(TiledMap, itKnowsTheTileInTheMiddleOfTheScreen) {
   EngineStage stage;
   auto& root = stage.engine.scene().make<Node>();
   root.setAnchor({0, 0});
@@ -29,10 +29,6 @@ TEST(TiledMap, itsLandStaysInTheMiddleOfTheScreen) {
   };
   map.setPosition(positionFor(map.pointOf({3, 0})));
   EXPECT_EQ(map.centerTile(), (Tile{3, 0}));
-  EXPECT_TRUE(map.canMoveTo(positionFor(map.pointOf({0, 0}))));
-  EXPECT_TRUE(map.canMoveTo(positionFor(map.pointOf({100, 7}))));
-  EXPECT_FALSE(map.canMoveTo(positionFor(map.pointOf({-1, 0}))));
-  EXPECT_FALSE(map.canMoveTo(positionFor({10, 10})));  // a corner of the box around the land
 }
 
 TEST(TiledMap, changedTilesGoBackToWhatTheMapWasMadeWith) {

@@ -1,8 +1,8 @@
 #include "model/Ask.h"
 #include "model/itemQueries.h"
 #include "model/records/techs.h"
-
 #include "protocol/codes.h"
+#include "tests/change.h"
 #include "tests/model/ModelTest.h"
 
 namespace {
@@ -85,7 +85,7 @@ TEST_F(ItemTest, shopsKeepTheirGoodsAndCountWhatIsBought) {
 }
 
 TEST_F(ItemTest, everyShopTakesItsCurrency) {
-  user.diamond = user.paygem = user.turnplateScore = user.allianceGivenData->gongxian = 10;
+  user.diamond = user.paygem = user.turnplateScore = change(*user.allianceGivenData).gongxian = 10;
   add(1, 2, 10);
   auto good = [](int sellType, const Value& price) {
     return shopItemData(Value::table({{"sellType", sellType}, {"price", price}}));

@@ -60,8 +60,7 @@ class PromiseTest : public testing::Test, public Stage {
       paid_ += std::max<int64_t>(gems - user().diamond, 0);
       won_ += std::max<int64_t>(user().diamond - gems, 0);
     };
-    lord.signIn();
-    gameConn().receive({MsgType::ROLE_INFO, lord.info()});
+    lord.hear({MsgType::ROLE_INFO, Value::table({{"opt", 0}})});
     lord.enterMap();
     play(0.1);
   }

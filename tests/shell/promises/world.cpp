@@ -45,6 +45,8 @@ TEST_F(PromiseTest, ofMarches) {
         find([&](Tile at) { return land.guestAt(at).monster > 0; }));
   march("to a find", TROOP_STATE_EXPLORE, find([&](Tile at) { return land.guestAt(at).find == 1; }));
   const int64_t id = marches.of(lord).back()->id;
+  pass(20, true);
+  sendCommand(build::WORLD_MAP_ARMY_CALL_BACK(id));
   expect("an army hurries", {{{ITEM_SPEED_UP, -1}}},
          [&] { sendCommand(build::WORLD_ARMY_CALL_BACK(id, false)); });
   constexpr int64_t hurrying = 32;
@@ -94,7 +96,7 @@ TEST_F(PromiseTest, ofProtection) {
   const City& city = world.part<Land>().cities.at(lord.uid);
   const auto lasts = [&](std::string_view name, double said, bool isSafe) {
     EXPECT_EQ(city.isProtected(), isSafe) << name;
-    compare(name, {{}, said}, {{}, std::ceil(double(city.shieldUntil - me::nowMs()) / 1000)});
+    compare(name, {{}, said}, {{}, std::ceil(double(city.shieldLeft() - me::nowMs() + serverNow()) / 1000)});
     pass(said + 1, true);
     sendCommand(build::ROLE_PROTECTED_INFO());
     play();

@@ -42,6 +42,9 @@ TEST_F(MapTest, theSmallMapMovesAlong) {
   EXPECT_NEAR(marks[0]->position().x, before.x + 2, 0.01);
   stage.receive(MsgType::WORLD_MAP_VIEW, "{}");
   EXPECT_EQ(marks.size(), 2u);
+  stage.tap(stage.find("Panel_miniMap")->toScreen({20, 20}));
+  stage.wait(0.5);
+  EXPECT_FALSE(tileMenuPlace());  // of the land below it
 }
 
 TEST_F(MapTest, marksComeAndGo) {

@@ -61,7 +61,7 @@ void questCell::setQuestion(size_t number) {
           fmt::format("{}/{}. {}", number + 1, questions().size(), textOrTid(question["title"])));
   const auto chosen = chosenAnswers_.find(number);
   const int answer = chosen == chosenAnswers_.end() ? int(question["uAnswer"].toInt()) - 1 : chosen->second;
-  answers_.setRecords({question["answer"].items().begin(), question["answer"].items().end()}, 0);
+  answers_.setRecords(question["answer"].toVector(), 0);
   answers_.select(answer);
   me::setBtnEnabled(widget("Button_pre"), number > 0);
   me::setBtnEnabled(widget("Button_next"), answers_.selected() >= 0);

@@ -29,7 +29,7 @@ void resistEnemyDetail::initData(const Value& c) {
   double total = 0;
   for (const Value& kind : c["army"].items()) total += kind[1].toNumber();
   setText("Text_soldier_num", me::formatThousands(total));
-  army_.setRecords({c["army"].items().begin(), c["army"].items().end()});
+  army_.setRecords(c["army"].toVector());
   fitToRows(widget("bg"), army_.table(), {840, 600}, 840);
 
   const int64_t ship = c["shipId"].toInt();

@@ -49,7 +49,7 @@ void saleCell::init() {
 }
 
 void saleCell::showLots(std::optional<int> first) {
-  std::vector<Value> lots(user().crossSaleList.items().begin(), user().crossSaleList.items().end());
+  std::vector<Value> lots = user().crossSaleList.toVector();
   std::ranges::stable_sort(lots, {}, [](const Value& lot) {
     return std::tuple(stateOf(lot), lot["level"].toInt(), lot["shunxu"].toInt());
   });

@@ -21,10 +21,7 @@ class activityLimiteExchagneLayer final : public ActivityPanel {
     onGoodsChanged(*this, [this] { rows_.reload(); });
     onMessage({MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_PAYGEM_UPDATE}, [this] { rows_.reload(); });
   }
-  void refresh() override {
-    const auto list = content()["list"].items();
-    rows_.setRecords({list.begin(), list.end()});
-  }
+  void refresh() override { rows_.setRecords(content()["list"].toVector()); }
   void fill(Row& row, const Value& exchange);
 
   TableList<Value> rows_{*this,

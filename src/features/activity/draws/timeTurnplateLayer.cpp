@@ -24,7 +24,7 @@ class timeTurnplateLayer final : public DrawPanel {
   void showPrize(size_t cell);
   void showTime();
 
-  std::vector<Value> prizes_{content()["items"].items().begin(), content()["items"].items().end()};
+  std::vector<Value> prizes_ = content()["items"].toVector();
   Strip strip_{int(prizes_.size())};
   std::vector<ItemCell*> cells_;
   DrawRecords records_{*this, true};

@@ -83,10 +83,9 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
 void MineArmies::act(const Value& army) {
   const Value& id = army["id"];
   if (army["status"].toInt() == digs)
-    me::showConfirm("callArmyBack"_text, ownerless([id](bool ok) {
-                      if (ok)
-                        sendCommand(build::ACTIVITY_DIGORE_ARMY_CALLBACK(id));  // news of the army answers
-                    }));
+    confirmThen("callArmyBack"_text, ownerless([id] {
+                  sendCommand(build::ACTIVITY_DIGORE_ARMY_CALLBACK(id));  // news of the army answers
+                }));
   else  // the server takes what there is
     payForMarch(ITEM_SPEED_UP,
                 ownerless([id](bool) { sendCommand(build::ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK(id)); }));

@@ -115,10 +115,7 @@ void digoreActivity::join(int number) {
     return closeActivities();
   }
   if (phase() != signUp) return;
-  if (isIn)
-    return void(me::showConfirm("askWithdrawFromMineWar"_text, own([this, c](bool ok) {
-                                  if (ok) askToJoin(c, false);
-                                })));
+  if (isIn) return confirmThen("askWithdrawFromMineWar"_text, own([this, c] { askToJoin(c, false); }));
   if (joined() >= 0) return showTip(formatText("signedUpForAlready"_text, mineCategoryName(joined() + 1)));
   if (!c["levelAchieve"].toBool()) return showTip(formatText("needsCityOfLevel"_text, levelsOf(c)));
   askToJoin(c, true);

@@ -152,7 +152,7 @@ void digoreView::init() {
   onMessage(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK,
             [this](const Value& c) { armies_.stopWalking(c["id"].toInt()); });
   onMessage({ROLE_BE_ATTACK_ALERT, ROLE_BE_ATTACK_ALERT_REMOVE}, [this] { showWarning(); });
-  onEvent(News::warningsGone, [this](const Value&) { showWarning(); });
+  onEvent(News::warningsGone, [this] { showWarning(); });
 }
 
 void digoreView::setCategory(int64_t category) {

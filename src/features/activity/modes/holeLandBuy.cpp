@@ -27,11 +27,7 @@ class holeLandBuyLayer final : public View {
     closeOn({"Button_close", "fixLayout"});
     showOffer(*this, "Button_buy30", small);
     showOffer(*this, "Button_buy128", grand);
-    onClick("Button_buy30", [this] {
-      me::showConfirm("askBuySmallerPass"_text, own([this](bool ok) {
-                        if (ok) buy(small);
-                      }));
-    });
+    onClick("Button_buy30", [this] { confirmThen("askBuySmallerPass"_text, own([this] { buy(small); })); });
     onClick("Button_buy128", [this] { buy(grand); });
   }
   void buy(int64_t offer) {

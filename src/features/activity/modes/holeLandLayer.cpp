@@ -130,8 +130,7 @@ void holeLandLayer::initWithData(const Value& pass) {
 
 /// What an answer tells anew.
 void holeLandLayer::take(const Value& c) {
-  for (const char* field : {"normal", "high", "level", "score", "boxState", "clickAll", "buy"})
-    if (c.has(field)) pass_.set(field, c[field]);
+  pass_.take(c, {"normal", "high", "level", "score", "boxState", "clickAll", "buy"});
   showHead();
   showBoxes();
   showTrack(false);

@@ -64,7 +64,7 @@ void mazeGoLayer::setData(const Value& view, int64_t floor) {
 
 /// The finest first.
 Value byQuality(const Value& rewards) {
-  std::vector<Value> sorted(rewards.items().begin(), rewards.items().end());
+  std::vector<Value> sorted = rewards.toVector();
   std::ranges::sort(sorted, {}, [](const Value& item) {
     return std::pair(-cfgStore().row(CfgType::ETC, item[0])["quality"].toInt(), item[0].toInt());
   });
@@ -88,8 +88,7 @@ class mazeStageRewardLayer final : public View {
   using View::View;
   void setData(const Value& boxes) {
     boxes_ = boxes;
-    const auto list = boxes.items();
-    cells_.setRecords({list.begin(), list.end()});
+    cells_.setRecords(boxes.toVector());
     fitToRows(widget("bg"), cells_.table(), {700, 520}, 700);
   }
 

@@ -98,7 +98,7 @@ void mazeTreasureLayer::listen() {
     for (const Value& item : c["items"].items()) gains_.push(item);
   });
   onMessage(MAZE_SWAP_FLOOR, [this](const Value& c) {
-    if (c.has("exitIndex")) floor_.set("exitIndex", c["exitIndex"]);
+    floor_.take(c, {"exitIndex"});
     showTiles();
     gain(c["allNotAutoUseItem"]);
   });
@@ -227,7 +227,7 @@ void mazeTreasureLayer::dig(int tile) {
 }
 
 void mazeTreasureLayer::opened(const Value& c) {
-  if (c.has("forecast")) floor_.set("forecast", c["forecast"]);
+  floor_.take(c, {"forecast"});
   for (const Value& find : c["list"].items()) {
     const int tile = int(find[0].toInt());
     finds_[tile] = find[1].toInt();

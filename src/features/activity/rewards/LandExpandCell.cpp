@@ -24,7 +24,7 @@ void LandExpandCell::refresh() {
   showTimeLeft(until("leftTm"));
   refreshBoxes();
   std::vector<RewardStep> steps;
-  std::vector<Value> tasks(content()["tasks"].items().begin(), content()["tasks"].items().end());
+  std::vector<Value> tasks = content()["tasks"].toVector();
   std::ranges::stable_sort(tasks, {}, [](const Value& task) { return task[0].toNumber(); });
   for (const Value& task : tasks) {  // id, progress, target
     constexpr int64_t claimed = -1;

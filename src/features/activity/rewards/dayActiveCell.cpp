@@ -64,7 +64,7 @@ void dayActiveCell::init() {
 
 void dayActiveCell::showDay(int day) {
   std::vector<RewardStep> steps;
-  std::vector<Value> tasks(dayOf(day)["list"].items().begin(), dayOf(day)["list"].items().end());
+  std::vector<Value> tasks = dayOf(day)["list"].toVector();
   std::ranges::stable_sort(tasks, {}, [](const Value& task) {
     const int64_t status = task["status"].toInt();
     return status == done ? 0 : status == toDo ? 1 : 2;

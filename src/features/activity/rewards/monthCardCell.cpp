@@ -61,7 +61,7 @@ class monthCardCell final : public ActivityPanel {
 
 void monthCardCell::refresh() {
   const std::span<const Value> cards = content()["list"].items();
-  cards_.setRecords({cards.begin(), cards.end()});
+  cards_.setRecords(content()["list"].toVector());
   if (cards_.selected() < 0) cards_.select(0);
   if (cards_.selected() >= 0) showCard(cards[size_t(cards_.selected())]);
   keepRedPoint(

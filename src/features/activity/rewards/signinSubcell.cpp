@@ -27,7 +27,7 @@ class signinSubcell final : public ActivityPanel {
 void signinSubcell::refresh() {
   const auto& month = data<signInData>();
   const std::span<const Value> days = month.items.items();
-  days_.setRecords({days.begin(), days.end()});
+  days_.setRecords(month.items.toVector());
   keepRedPoint(std::ranges::any_of(
       days, [](const Value& day) { return claimState(day["status"]) == ClaimState::ready; }));
 

@@ -129,11 +129,10 @@ void buildLevelUpLayer::order(bool atOnce) {
   if (shopId_ || !isShielded || row_["type"].text() != BUILDING_TYPE_CENTER ||
       row_["level"].toInt() != endsShield)
     return send(atOnce);
-  me::showConfirm("askGiveUpNewLordsProtection"_text, own([this, atOnce](bool ok) {
-                    if (!ok) return;
-                    sendCommand(build::ROLE_CANCEL_PROTECTED());
-                    send(atOnce);
-                  }));
+  confirmThen("askGiveUpNewLordsProtection"_text, own([this, atOnce] {
+                sendCommand(build::ROLE_CANCEL_PROTECTED());
+                send(atOnce);
+              }));
 }
 
 /// The answer closes the window.

@@ -15,7 +15,7 @@ class saodangResult final : public View {
     widget("node_rich")
         .make<richTextLabel>(formatPercent("sweepResult"_text, c["power"], c["battleNum"], c["currentLv"]),
                              700);
-    std::vector<Value> items(c["itemList"].items().begin(), c["itemList"].items().end());
+    std::vector<Value> items = c["itemList"].toVector();
     std::ranges::sort(items, std::greater(), [](const Value& item) { return item[0].toInt(); });
     Value sorted = Value::list();
     for (const Value& item : items) sorted.push(item);

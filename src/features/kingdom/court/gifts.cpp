@@ -52,10 +52,9 @@ void kingdomView_foundation_donate::init() {
 }
 
 void kingdomView_foundation_donate::setList(const Value& list) {
-  const auto items = list.items();
-  if (items.empty()) return close();
-  items_.setRecords({items.begin(), items.end()}, 0);
-  choose(items.front());
+  if (list.size() == 0) return close();
+  items_.setRecords(list.toVector(), 0);
+  choose(list[0]);
 }
 
 void kingdomView_foundation_donate::choose(const Value& item) {

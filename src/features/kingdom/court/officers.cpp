@@ -26,6 +26,8 @@ Countdown countdownIn(TextId text) {
   return {.text = [text](double seconds) { return formatText(text, me::formatActTimeLeft(seconds)); }};
 }
 
+const kingdomOfficerData& court() { return *kingdomState().kingdom_OfficerData; }
+
 class kingdomView_officer final : public View {
  public:
   using View::View;
@@ -36,7 +38,6 @@ class kingdomView_officer final : public View {
   void editMotto(bool on);
   void changeMotto();
 
-  static kingdomOfficerData& court() { return *kingdomState().kingdom_OfficerData; }
   static int64_t mottoPrice() {
     return court().updateAble ? 0 : cfgStore().row(CfgType::THRONE_DEF, 1)["changeNeed"].toInt();
   }
@@ -82,8 +83,7 @@ void kingdomView_officer::refresh() {
     widget("Text_time").setVisible(court().countDown.left() > 0);
     countDown(widget<Text>("Text_time"), court().countDown, countdownIn("reignsForAnother"_text));
   }
-  const auto offices = court().defs.items();
-  offices_.setRecords({offices.begin(), offices.end()});
+  offices_.setRecords(court().defs.toVector());
 }
 
 void kingdomView_officer::editMotto(bool on) {
@@ -130,7 +130,6 @@ class kingdomView_officer_hire final : public View {
   Message order(Change change) { return build::KINGDOM_ADMIN_OFFICER(name(), office_, change); }
 
   std::string name() { return me::cleanInputText(name_.text()); }
-  static kingdomOfficerData& court() { return *kingdomState().kingdom_OfficerData; }
   static bool isKing() { return court().kingId == user().uid; }
 
   int64_t office_ = 0;
@@ -199,9 +198,8 @@ void kingdomView_officer_hire::propose() {
   if (name().empty()) return showTip("sayWhoGetsOffice"_text);
   request(build::KINGDOM_NAME_CHECK(name(), office_), own([this](const Value& c) {
             if (c.size() > 0) return;
-            showOkCancelBox(formatText("askAppoint"_text, name(), officeName(office_)), own([this](bool ok) {
-                              if (ok) request(order(appoint));
-                            }));
+            confirmThen(formatText("askAppoint"_text, name(), officeName(office_)),
+                        own([this] { request(order(appoint)); }));
           }),
           {.button = widget("Button_left")});
 }

@@ -198,17 +198,15 @@ void roleBuffLayer::fillItem(Row& row, int64_t item) {
 }
 
 void roleBuffLayer::useItem(int64_t item) {
-  const auto use = [item] {
+  const auto use = ownerless([item] {
     const Message order = build::USE_CITY_BUFF_ITEM(item);
     const int64_t price = cfgStore().row(CfgType::ETC, item)["diamondPrice"].toInt();
     if (getItemCount(item) > 0) return request(order);
     if (user().diamond < price) return askGoRecharge(0);
     confirmThenSend(formatText("askBuyAndUseForGems"_text, me::formatThousands(double(price))), order);
-  };
+  });
   if (const Kind* kind = chosen(); !kind || !kind->runs()) return use();
-  me::showConfirm("buffAlreadyAtWork"_text, ownerless([use](bool ok) {
-                    if (ok) use();
-                  }));
+  confirmThen("buffAlreadyAtWork"_text, use);
 }
 
 void roleBuffLayer::jumpToThrone() {

@@ -97,7 +97,7 @@ void overlordView::init() {
   onMessage(ROLE_POWER_UPDATE, [this] { refreshStamina(); });
   onMessage(UPDATE_ROLE_TITLE, [this] { refreshTitle(); });
   onMessage({CHANGE_HEAD, CHANGE_LORD_IMAGE}, [this] { refreshPictures(); });
-  onEvent(News::lordRenamed, [this](const Value&) { refresh(); });
+  onEvent(News::lordRenamed, [this] { refresh(); });
 
   const auto badge = [this](int tab) { return own([this, tab](bool on) { worn_.setBadge(tab, on); }); };
   viewOn<equipTab>(widget("node_equip"), badge(0));

@@ -79,7 +79,7 @@ class weChatView final : public View {
 void weChatView::init() {
   using enum MsgType;
   closeOn({"closeBtn", "maskLayer"});
-  onEvent(News::closeChat, [this](const Value&) { close(); });
+  onEvent(News::closeChat, [this] { close(); });
   if (!journey().isAway())
     for (const char* tab : {"chat_camp", "chat_Cross"}) widget(tab).setVisible(false);
   onClick("joinUnionBtn", openAlliance);

@@ -20,7 +20,7 @@ class newsPage final : public MailPage {
 
  private:
   void init() override {
-    onEvent(News::noticesChanged, [this](const Value&) { refresh(); });
+    onEvent(News::noticesChanged, [this] { refresh(); });
     refresh();
   }
   void refresh() { list_.setRecords(client().notices.list()); }

@@ -104,11 +104,11 @@ std::vector<int64_t> readMails(const std::vector<Mail>& mails) {
 /// They go ten at a time: each answer lets the next one follow.
 void lettersPage::deleteRead() {
   const std::vector<int64_t> read = readMails(box_.mails());
-  me::showConfirm(formatText("askDeleteRead"_text, read.size()), own([this, read, box = box_](bool ok) {
-                    if (!ok || !(box == box_)) return;
-                    old_ = read;
-                    for (int i = 0; i < 10; i++) deleteNext();
-                  }));
+  confirmThen(formatText("askDeleteRead"_text, read.size()), own([this, read, box = box_] {
+                if (!(box == box_)) return;
+                old_ = read;
+                for (int i = 0; i < 10; i++) deleteNext();
+              }));
 }
 
 void lettersPage::deleteNext() {

@@ -32,7 +32,7 @@ auto rankOf(const Value& unit) {
 void addUnits(std::vector<Line>& lines, const Value& units, const Value& ship, bool sorted,
               bool general = false) {
   if (ship.size() > 0) lines.push_back({.ship = ship});
-  std::vector<Value> list(units.items().begin(), units.items().end());
+  std::vector<Value> list = units.toVector();
   if (sorted) std::ranges::stable_sort(list, {}, rankOf);
   for (const Value& unit : list) lines.push_back({.unit = unit, .general = general});
 }

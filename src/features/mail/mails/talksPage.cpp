@@ -114,10 +114,8 @@ void talksPage::answer() {
 }
 
 void talksPage::askToDelete(const Mail& mail, Node& button) {
-  me::showConfirm(Markup().text(formatText("askDeleteLetters"_text, partner(*mail)), {"ffffff", 24}),
-                  own([this, mail, at = Weak<Node>(&button)](bool ok) {
-                    if (ok) box_.remove(*mail, at ? *at : node());
-                  }));
+  confirmThen(Markup().text(formatText("askDeleteLetters"_text, partner(*mail)), {"ffffff", 24}),
+              own([this, mail, at = Weak<Node>(&button)] { box_.remove(*mail, at ? *at : node()); }));
 }
 
 }  // namespace

@@ -107,8 +107,7 @@ void warshipPvPView::initWithData(const Value& c) {
           fmt::format("{}/{}", c["restChallengeTime"].toInt(), c["maxChanllengeTime"].toInt()));
   widget("Image_myshipicon").setVisible(bool(own));
   if (own) widget<Image>("Image_myshipicon").setPicture(warshipPicture(own["type"]));
-  const auto list = c["list"].items();
-  opponents_.setRecords({list.begin(), list.end()});
+  opponents_.setRecords(c["list"].toVector());
 }
 
 void warshipPvPView::fill(Row& row, const Value& opponent) {

@@ -78,9 +78,7 @@ void warshipAutoBreakView::breakThem() {
   if (chosen.size() == 0) return showTip("chooseAQuality"_text);
   const Message order = build::MSG_SHIP_REFIT_BREAK({}, chosen, true);
   if (!isPrecious) return sendCommand(order);
-  me::showConfirm("askBreakValuableParts"_text, ownerless([order](bool ok) {
-                    if (ok) sendCommand(order);
-                  }));
+  confirmThen("askBreakValuableParts"_text, ownerless([order] { sendCommand(order); }));
 }
 
 }  // namespace

@@ -157,9 +157,7 @@ class warShipSelectView final : public PartsView {
         close();
       });
       if (!part->isUsed) return install();
-      me::showConfirm("askTakePartFromShip"_text, ownerless([install](bool ok) {
-                        if (ok) install();
-                      }));
+      confirmThen("askTakePartFromShip"_text, install);
     });
   }
 

@@ -47,7 +47,7 @@ void warShipRefitView::init() {
   onClick("Button_Store", openShipParts);
   onClick("Button_Factory", openPartOrders);
   onMessage({MsgType::MSG_SHIP_REFIT, MsgType::MSG_WARSHIP_UPDATE}, [this] { refreshShip(); });
-  onEvent(News::shipChosen, [this](const Value&) { refreshShip(); });
+  onEvent(News::shipChosen, [this] { refreshShip(); });
   if (!runeState().warshipData[runeState().curSelectShipType])
     selectShip(neighbour(runeState().curSelectShipType, 1));
   else

@@ -85,7 +85,7 @@ void warshipView::init() {
   onMessage(MSG_SHIP_TECH_UP, [this] { refreshShip(); });
   onGoodsChanged(*this, [this] { refreshShip(); });
   onMessage(SHOP_BUY, [this](const Value& c) { useBought(c); });
-  onEvent(News::shipChosen, [this](const Value&) {
+  onEvent(News::shipChosen, [this] {
     showsNext_ = false;
     refreshShip();
   });

@@ -67,10 +67,7 @@ void taskCaphterLayer::showChapter() {
   showTasks();
 }
 
-void taskCaphterLayer::showTasks() {
-  const auto tasks = taskState().taskCaphterData.items();
-  tasks_.setRecords({tasks.begin(), tasks.end()});
-}
+void taskCaphterLayer::showTasks() { tasks_.setRecords(taskState().taskCaphterData.toVector()); }
 
 void taskCaphterLayer::fill(Row& cell, const Value& task) {
   const Value& row = cfgStore().row(CfgType::CAPHTER_TASK, task["id"]);

@@ -74,12 +74,12 @@ void waitLayer::init() {
   every(interval, [this](double, bool) { watch(); });
 
   std::set<MsgType> types;
-  std::set<News> news;
+  std::set<const NewsOf<>*> news;
   const auto listen = [&](const Event& event) {
     if (event.kind == Event::message && types.insert(event.type).second)
       onMessage(event.type, [this, event](const Value& c) { hear(event, c); });
     if (event.kind == Event::told && news.insert(event.news).second)
-      onEvent(event.news, [this, event](const Value& c) { hear(event, c); });
+      onEvent(*event.news, [this, event] { hear(event, {}); });
   };
   for (const Lesson& lesson : lessons()) {
     listen(lesson.begins);

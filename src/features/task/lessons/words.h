@@ -20,7 +20,7 @@ struct Event {
   std::string name;  // of a widget, as scripts write it ("msgBox/btn_ok")
   MsgType type{};
   Callback<bool(const Value& content)> fits = {};
-  News news{};
+  const NewsOf<>* news = nullptr;
 
   /// Whether a message or event of that content is meant.
   bool isMet(const Value& content) const { return !fits || fits(content); }
@@ -33,7 +33,7 @@ inline Event gone(std::string widget) { return {Event::gone, std::move(widget)};
 inline Event heard(MsgType type, Callback<bool(const Value&)> fits = {}) {
   return {Event::message, "", type, std::move(fits)};
 }
-inline Event told(News news) { return {.kind = Event::told, .news = news}; }
+inline Event told(const NewsOf<>& news) { return {.kind = Event::told, .news = &news}; }
 /// A ButtonId.
 Event opened(int64_t function);
 /// A new building stands.

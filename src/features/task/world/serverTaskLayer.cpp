@@ -63,10 +63,10 @@ void serverTaskLayer::init() {
 }
 
 void serverTaskLayer::showKinds() {
-  const auto kinds = taskState().serverTaskList["list"].items();
-  kinds_.setRecords({kinds.begin(), kinds.end()});
-  widget("noGoals").setVisible(kinds.empty());
-  if (!kinds.empty()) choose(kinds[0]["type"].toInt());
+  const Value& kinds = taskState().serverTaskList["list"];
+  kinds_.setRecords(kinds.toVector());
+  widget("noGoals").setVisible(kinds.size() == 0);
+  if (kinds.size() > 0) choose(kinds[0]["type"].toInt());
 }
 
 void serverTaskLayer::choose(int64_t kind) {
@@ -97,7 +97,7 @@ void serverTaskLayer::showList(const Value& c) {
   const auto ready =
       std::ranges::find(tasks, CLAIMABLE, [](const Value& task) { return task["status"].toInt(); });
   if (ready != tasks.end()) shown = int(ready - tasks.begin());
-  tasks_.setRecords({tasks.begin(), tasks.end()}, shown);
+  tasks_.setRecords(list_.toVector(), shown);
 }
 
 }  // namespace

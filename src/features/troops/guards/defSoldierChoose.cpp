@@ -66,11 +66,7 @@ void defSoldierChoose::init() {
       army.push(Value::table({{"id", row.defId}, {"num", row.chosen}}));
     send(army);
   });
-  onClick("Button_Cancel", [this] {
-    me::showConfirm("askAllGuardsLeave"_text, own([this](bool ok) {
-                      if (ok) send({});
-                    }));
-  });
+  onClick("Button_Cancel", [this] { confirmThen("askAllGuardsLeave"_text, own([this] { send({}); })); });
   onClick("Button_add_army", openArmyBuffs);
   onClick("recordBtn", openGuardRecord);
   explain(*this, "Button_Cell_Tips", "guardsDefendCity"_text);

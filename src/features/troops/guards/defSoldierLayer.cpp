@@ -67,8 +67,7 @@ void defSoldierLayer::init() {
 
 void defSoldierLayer::showGuards() {
   const Value& known = soldierState().guards;
-  const auto bonuses = known["list"].items();
-  bonuses_.setRecords({bonuses.begin(), bonuses.end()});
+  bonuses_.setRecords(known["list"].toVector());
   std::vector<soldierNumData> guards;
   for (const Value& pair : known["army"].items()) guards.emplace_back(pair[0].toInt(), pair[1].toInt());
   guards_.setRecords(std::move(guards));

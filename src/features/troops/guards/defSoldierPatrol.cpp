@@ -153,9 +153,7 @@ void defSoldierPatrol::act() {
 }
 
 void defSoldierPatrol::order(TextId question, const Message& command) {
-  me::showConfirm(question, own([command](bool ok) {
-                    if (ok) sendCommand(command);
-                  }));
+  confirmThen(question, own([command] { sendCommand(command); }));
 }
 
 }  // namespace

@@ -34,8 +34,7 @@ class defSoldierPatrolAward final : public View {
 
 /// The rarest first, as their ids go.
 void defSoldierPatrolAward::setItems(const Value& items) {
-  const auto given = items.items();
-  std::vector<Value> sorted(given.begin(), given.end());
+  std::vector<Value> sorted = items.toVector();
   std::ranges::stable_sort(sorted, std::greater(), [](const Value& pair) { return pair[0].toInt(); });
   RewardRow(*this, "ListView",
             {.perRow = 5,

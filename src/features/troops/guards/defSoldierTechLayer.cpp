@@ -38,10 +38,7 @@ class defSoldierTechLayer final : public View {
                           {.tap = [this](Row& card, const Value&) { techs_.select(card.index); }}};
 };
 
-void defSoldierTechLayer::refresh() {
-  const auto techs = techState().guard_tech.items();
-  techs_.setRecords({techs.begin(), techs.end()});
-}
+void defSoldierTechLayer::refresh() { techs_.setRecords(techState().guard_tech.toVector()); }
 
 void defSoldierTechLayer::fill(Row& card, const Value& tech) {
   constexpr Color faded{174, 174, 174};

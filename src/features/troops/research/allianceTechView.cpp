@@ -29,7 +29,7 @@ class allianceTechView final : public TechTree {
 
 void allianceTechView::init() {
   closeOn({"close"});
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
   for (const char* workers : {"Image_farmer", "addBtn"}) widget(workers).setVisible(false);
   setText("title", "researchOfAlliance"_text);
   setText("Text_workersType", cfgStore().row(CfgType::ETC, 9012)["name"].toText() + ":");

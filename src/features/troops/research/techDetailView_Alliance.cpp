@@ -52,7 +52,7 @@ class techDetailView_Alliance final : public View {
 
 void techDetailView_Alliance::init() {
   closeOn({"close", "fixLayout"});
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
   onClick("Button_given_1", [this] { give(); });
   onClick("Button_study", [this] { study(false); });
   onClick("Button_now", [this] {

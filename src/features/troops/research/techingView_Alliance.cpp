@@ -38,7 +38,7 @@ class techingView_Alliance final : public View {
 
 void techingView_Alliance::init() {
   closeOn({"close", "fixLayout"});
-  onEvent(News::closeAlliance, [this](const Value&) { close(); });
+  onEvent(News::closeAlliance, [this] { close(); });
   onClick("btn_speedUp", [this] { speedUp(); });
   onClick("Button_immediately", [this] {
     spendGems(price(), own([this] {

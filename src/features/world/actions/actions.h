@@ -11,9 +11,6 @@ void openTargetSearch(int64_t page = 0);
 /// The forts of the land, from the answer to WORLD_FORTRESS_INIT.
 void openFortList();
 
-/// Two lines of soldiers fight until the player's side has won.
-void openFirstBattle();
-
 // ---- the throne
 /// It can be fought for, or who has won it.
 void openThroneNotice();

@@ -1,5 +1,6 @@
 #include "world/actions/firstBattle.h"
 
+#include "common/ScriptScreens.h"
 #include "common/me.h"
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
@@ -116,4 +117,4 @@ void firstBattleLayer::tick() {
 
 }  // namespace
 
-void openFirstBattle() { winMgr::openOnce<firstBattleLayer>(); }
+static const ScriptScreens screens{{"firstBattle", [] { winMgr::openOnce<firstBattleLayer>(); }}};

@@ -1,4 +1,5 @@
 // Pictures that explain a rule of the world map. The player has some seconds to look at them.
+#include "common/ScriptScreens.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -81,3 +82,5 @@ void openDigLesson() {
   winMgr::openOnce<archTipsLayer>();
 }
 void openLandLesson() { winMgr::openOnce<landTipsLayer>(); }
+
+static const ScriptScreens screens{{"battleLesson", openBattleLesson}};

@@ -53,11 +53,10 @@ bool refuse(const std::string& why) {
 
 /// The options stay open until he is sure.
 bool askThenSend(TextId question, const Message& order) {
-  me::showConfirm(question, ownerless([order](bool ok) {
-                    if (!ok) return;
-                    sendCommand(order);
-                    closeTileMenu();
-                  }));
+  confirmThen(question, ownerless([order] {
+                sendCommand(order);
+                closeTileMenu();
+              }));
   return false;
 }
 

@@ -63,11 +63,10 @@ void strongHoldDetailView::init() {
   onClick("Button_imm", [this] { hurry(); });
   onClick("Button_cancel", [this] { cancel(); });
   onClick("Button_remove", [this] {
-    me::showConfirm(formatText("askGiveUpStronghold"_text, hold_->name), own([this](bool ok) {
-                      if (!ok) return;
-                      sendCommand(build::WORLD_MAP_DROP_POINT(hold_->point.x, hold_->point.y, {}));
-                      close();
-                    }));
+    confirmThen(formatText("askGiveUpStronghold"_text, hold_->name), own([this] {
+                  sendCommand(build::WORLD_MAP_DROP_POINT(hold_->point.x, hold_->point.y, {}));
+                  close();
+                }));
   });
   onClick("Button_ChangeName", [this] {
     if (journey().isAway()) return showTip("noNewNamesOnCrossServer"_text);
@@ -157,12 +156,10 @@ void strongHoldDetailView::cancel() {
   if (!isGivenUp && hold_->state != grows) return;
   const Message order = isGivenUp ? build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y)
                                   : build::WORLD_STRONG_HOLD_CANCELUP(tile.x, tile.y);
-  me::showConfirm(formatText(isGivenUp ? "keepLandAfterAll"_text : "askStopUpgrade"_text),
-                  own([this, order](bool ok) {
-                    if (!ok) return;
-                    sendCommand(order);
-                    close();
-                  }));
+  confirmThen(formatText(isGivenUp ? "keepLandAfterAll"_text : "askStopUpgrade"_text), own([this, order] {
+                sendCommand(order);
+                close();
+              }));
 }
 
 }  // namespace

@@ -101,8 +101,7 @@ void taxView::setData(const Value& content) {
       since_ = engine().now();
     }
     maxTimes_ = influence["maxTimes"].toInt(maxTimes_);
-    if (const auto points = influence["points"].items(); influence.has("points"))
-      points_.setRecords({points.begin(), points.end()});
+    if (influence.has("points")) points_.setRecords(influence["points"].toVector());
   }
   showTaxes();
   showInfluence();
@@ -142,10 +141,7 @@ void taxView::collect(Tax tax) {
     sendCommand(build::CITY_TAX_GET(tax == forced ? Value(1) : Value(), tax == quick ? 1 : 0));
   });
   if (tax != quick) return send();
-  me::showConfirm(formatText("askSpendVigourOnTaxes"_text, told["quickNeedScore"].toInt(), times),
-                  ownerless([send](bool ok) {
-                    if (ok) send();
-                  }));
+  confirmThen(formatText("askSpendVigourOnTaxes"_text, told["quickNeedScore"].toInt(), times), send);
 }
 
 /// What came in goes to its place on the HUD.

@@ -261,11 +261,10 @@ void expedLayer::showForecast() {
     TextId text;
     Color colour;
   };
-  static constexpr Look looks[] = {
-      {"ui_chuzheng_Pic_tipBg_03.png", "nobodyKnowsTheirStrength"_text, {159, 153, 140}},
-      {"ui_chuzheng_Pic_tipBg_01.png", "youWillLose"_text, {255, 138, 122}},
-      {"ui_chuzheng_Pic_tipBg_04.png", "itWillBeClose"_text, {255, 208, 95}},
-      {"ui_chuzheng_Pic_tipBg_02.png", "youWillWin"_text, {160, 232, 122}}};
+  static constexpr Look looks[] = {{"ui_chuzheng_Pic_tipBg_03.png", "hardToForetell"_text, {159, 153, 140}},
+                                   {"ui_chuzheng_Pic_tipBg_01.png", "youWillLose"_text, {255, 138, 122}},
+                                   {"ui_chuzheng_Pic_tipBg_04.png", "itWillBeClose"_text, {255, 208, 95}},
+                                   {"ui_chuzheng_Pic_tipBg_02.png", "youWillWin"_text, {160, 232, 122}}};
   const MarchPlan::Forecast forecast = plan_.forecast();
   const Look& look = looks[std::max(forecast - 1, 0)];
   setText("Text_Queue_num", number(plan_.army.power()));
@@ -358,11 +357,7 @@ void expedLayer::send(MarchPlan::Step from) {
   plan_.pet = petGoes_.checked() ? chosenPet_ : 0;
   const MarchPlan::Step step = plan_.next(from);
   const Owned<void()> goOn = own([this, step] { send(MarchPlan::Step(step + 1)); });
-  const auto ask = [&](const std::string& text) {
-    me::showConfirm(text, ownerless([goOn](bool ok) {
-                      if (ok) goOn();
-                    }));
-  };
+  const auto ask = [&](const std::string& text) { confirmThen(text, goOn); };
   switch (step) {
     case MarchPlan::nobody:
       return showTip("noSoldierText"_text);

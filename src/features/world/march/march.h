@@ -27,6 +27,3 @@ void openArmyInfo(const Value& army);
 void openArmyFormation(int64_t teamId);
 /// The sign of a saved army by the kind that most of it are (`maxArmyType`).
 std::string armyTeamIcon(int64_t kind);
-
-/// Every kind of march from the player's city, for scripts.
-void openMarchShowcase();

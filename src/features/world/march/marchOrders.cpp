@@ -82,9 +82,7 @@ void orderMarch(const worldTroopData& march) {
   if (!mayOrder(march)) return;
   const int64_t id = march.m_TroopId;
   const auto afterQuestion = [](const Message& order) {
-    me::showConfirm("callArmyBack"_text, ownerless([order](bool ok) {
-                      if (ok) sendCommand(order);
-                    }));
+    confirmThen("callArmyBack"_text, ownerless([order] { sendCommand(order); }));
   };
   switch (marchKind(march.m_Status).order) {
     case MarchKind::recall:

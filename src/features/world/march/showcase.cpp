@@ -1,3 +1,4 @@
+#include "common/ScriptScreens.h"
 #include "common/blocks/TableList.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
@@ -62,4 +63,4 @@ class marchShowcase final : public View {
 
 }  // namespace
 
-void openMarchShowcase() { winMgr::openOnce<marchShowcase>(); }
+static const ScriptScreens screens{{"marches", [] { winMgr::openOnce<marchShowcase>(); }}};

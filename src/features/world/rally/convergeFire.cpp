@@ -40,12 +40,7 @@ class convergeFire final : public View {
   }
 
  private:
-  static constexpr int columns = 2;
-  static constexpr double rowWidth = 816, rowHeight = 84, below = 84;  // the button under an unfolded army
-
-  static Size unfoldedSize(const rallyArmyData& army) {
-    return {rowWidth, rowHeight + heightOfTroops(army, columns) + below};
-  }
+  static constexpr ArmyRow armyRow{.arrow = "Button_launch", .columns = 2, .folded = {816, 84}, .below = 84};
 
   void init() override;
   void refresh();
@@ -67,23 +62,23 @@ class convergeFire final : public View {
 
   int64_t attackId_ = 0, unfolded_ = 0;  // the latter: an army
   std::shared_ptr<const rallyQueueData> rally_ = std::make_shared<rallyQueueData>();
-  TableList<Place> places_{*this,
-                           "Node_10",
-                           "n_r_cell",
-                           [this](Row& row, const Place& place) {
-                             if (place.kind == Place::taken) showArmy(row, *place.army);
-                             if (place.kind == Place::free) showFreePlace(row);
-                           },
-                           {.tap = [this](Row& row, const Place& place) { tap(row.index, place); },
-                            .kind = [](const Place& place) -> std::string {
-                              return place.kind == Place::taken  ? "n_r_cell"
-                                     : place.kind == Place::free ? "n_r_Node_add"
-                                                                 : "n_r_node_not_open";
-                            },
-                            .size = [this](const Place& place) -> Size {
-                              return place.army && place.army->armyId == unfolded_ ? unfoldedSize(*place.army)
-                                                                                   : Size{};
-                            }}};
+  TableList<Place> places_{
+      *this,
+      "Node_10",
+      "n_r_cell",
+      [this](Row& row, const Place& place) {
+        if (place.kind == Place::taken) showArmy(row, *place.army);
+        if (place.kind == Place::free) showFreePlace(row);
+      },
+      {.tap = [this](Row& row, const Place& place) { tap(row.index, place); },
+       .kind = [](const Place& place) -> std::string {
+         return place.kind == Place::taken  ? "n_r_cell"
+                : place.kind == Place::free ? "n_r_Node_add"
+                                            : "n_r_node_not_open";
+       },
+       .size = [this](const Place& place) -> Size {
+         return place.army && place.army->armyId == unfolded_ ? armyRow.unfolded(*place.army) : Size{};
+       }}};
 };
 
 void convergeFire::init() {
@@ -190,11 +185,8 @@ void convergeFire::showArmy(Row& row, const rallyArmyData& army) {
   showArrival(row.widget<Text>("n_r_army_mass"), isThere ? Deadline() : army.counttime);
 
   const bool open = army.armyId == unfolded_;
-  row.widget("Button_launch").setRotation(open ? 90 : 0);
-  row.widget("unfolded").setVisible(open);
+  armyRow.show(row, army, open);
   if (!open) return;
-  row.node().setSize(unfoldedSize(army));
-  showTroops(row, "Panel_army", army, columns);
   const bool isOwn = army.name == user().name;
   auto& button = row.widget<Button>("Button_repatriate_army");
   button.setTitle(formatText(isOurs() ? "sendHome"_text : "callBack"_text));

@@ -41,12 +41,8 @@ class convergeRelief final : public View {
   using View::View;
 
  private:
-  static constexpr int columns = 3;
-  static constexpr double rowWidth = 1176, rowHeight = 120, below = 80;  // the button under an unfolded army
-
-  static Size unfoldedSize(const rallyArmyData& army) {
-    return {rowWidth, rowHeight + heightOfTroops(army, columns) + below};
-  }
+  static constexpr ArmyRow armyRow{
+      .arrow = "Button_army_info", .columns = 3, .folded = {1176, 120}, .below = 80};
 
   void init() override;
   void refresh();
@@ -63,7 +59,7 @@ class convergeRelief final : public View {
                                  armies_.reload();
                                },
                            .size = [this](const Army& army) -> Size {
-                             return army->armyId == unfolded_ ? unfoldedSize(*army) : Size{};
+                             return army->armyId == unfolded_ ? armyRow.unfolded(*army) : Size{};
                            }}};
 };
 
@@ -97,12 +93,7 @@ void convergeRelief::show(Row& row, const rallyArmyData& army) {
   row.widget<Image>("relief_city_icon").setPicture(rallyTargetIcon(RALLY_ON_CITY, army.city.toInt(), 0));
   showArrival(row.widget<Text>("relief_time"), army.counttime);
 
-  const bool open = army.armyId == unfolded_;
-  row.widget("Button_army_info").setRotation(open ? 90 : 0);
-  row.widget("unfolded").setVisible(open);
-  if (!open) return;
-  row.node().setSize(unfoldedSize(army));
-  showTroops(row, "Panel_army", army, columns);
+  armyRow.show(row, army, army.armyId == unfolded_);
   row.onClick("Button_repatriate", [id = army.armyId] {
     sendCommand(build::WORLD_TEAM_REJECT_ARMY(rallyState().CityteamArmyteamId, id));
   });

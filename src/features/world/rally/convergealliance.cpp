@@ -24,11 +24,10 @@ void withoutShield(Owned<void()> act) {
   const bool isShielded = looksState().protectedType == PROTECT_TYPE_0 &&
                           looksState().protectedTime.left() > 0 && !journey().isOnMap();
   if (!isShielded) return act();
-  me::showConfirm("askLoseShield"_text, ownerless([act](bool ok) {
-                    if (!ok) return;
-                    sendCommand(build::ROLE_CANCEL_PROTECTED());
-                    act();
-                  }));
+  confirmThen("askLoseShield"_text, ownerless([act] {
+                sendCommand(build::ROLE_CANCEL_PROTECTED());
+                act();
+              }));
 }
 
 namespace {

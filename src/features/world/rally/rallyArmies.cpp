@@ -48,13 +48,17 @@ void showArrival(Text& text, const Deadline& arrival) {
             }});
 }
 
-double heightOfTroops(const rallyArmyData& army, int columns) {
+Size ArmyRow::unfolded(const rallyArmyData& army) const {
   const int64_t count = int64_t(army.army.items().size()) + (army.shipId ? 1 : 0);
-  return double((count + columns - 1) / columns) * lineHeight;
+  return {folded.width, folded.height + double((count + columns - 1) / columns) * lineHeight + below};
 }
 
-void showTroops(View& row, std::string_view panel, const rallyArmyData& army, int columns) {
-  Node& place = row.widget(panel);
+void ArmyRow::show(View& row, const rallyArmyData& army, bool open) const {
+  row.widget(arrow).setRotation(open ? 90 : 0);
+  row.widget("unfolded").setVisible(open);
+  if (!open) return;
+  row.node().setSize(unfolded(army));
+  Node& place = row.widget("Panel_army");
   place.removeChildren();
   for (int i = 0; const Troop& troop : troopsOf(army)) {
     Node& shown = place.add(row.cloneOf("troop"));

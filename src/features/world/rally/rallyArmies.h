@@ -10,7 +10,15 @@ struct rallyArmyData;
 int64_t soldiersIn(const rallyArmyData& army);
 /// How long an army still marches, or that it is there.
 void showArrival(Text& text, const Deadline& arrival);
-/// The room that they take, so many kinds side by side.
-double heightOfTroops(const rallyArmyData& army, int columns);
-/// Shows the ship and each kind of soldiers from the upper left corner on; the layout includes "rallyTroop".
-void showTroops(View& row, std::string_view panel, const rallyArmyData& army, int columns);
+
+/// How a list's rows unfold. The layout includes "rallyTroop".
+struct ArmyRow {
+  std::string_view arrow;  // turns as the row does
+  int columns;             // kinds of soldiers side by side
+  Size folded;
+  double below;  // the button under the soldiers
+
+  Size unfolded(const rallyArmyData& army) const;
+  /// Shows the ship and each kind of soldiers, if it is open.
+  void show(View& row, const rallyArmyData& army, bool open) const;
+};

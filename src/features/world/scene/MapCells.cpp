@@ -30,7 +30,7 @@ void MapCells::init() {
           [this] { troopsChanged_ = true; });
   onScene(CROSS_FLAG_SCORE_OUTER_UPDATE, [this](const Value& c) { update(me::tileOf(c)); });
   onScene(MAP_BOSS_REMOVE, [this](const Value& c) { update(me::tileOf(c)); });
-  onEvent(News::lordRenamed, [this](const Value&) { update({user().x, user().y}); });
+  onEvent(News::lordRenamed, [this] { update({user().x, user().y}); });
 }
 
 // ---------------------------------------------------------------- asking
