@@ -129,6 +129,14 @@ void Land::settle(Lord& lord, Tile tile) {
   changed(tile);
 }
 
+void Land::capture(const Lord& lord, int64_t alliance) {
+  City& city = cities.at(lord.uid);
+  city.captor = alliance;
+  city.ransom = 0;
+  tellCaptor(lord);
+  for (const Tile part : partsOf(city.tile)) changed(part);
+}
+
 // ---------------------------------------------------------------- the ground
 
 Land::Land(World& world) : world_(world) { harvest(); }
@@ -214,7 +222,9 @@ bool Land::isNear(const Lord& lord, Tile tile) const {
   const auto isOurs = [&](const Lord* owner) { return owner && (owner == &lord || areAllies(*owner, lord)); };
   return nearby(tile, 1, [&](Tile by) {
     const auto place = places_.find(by);
-    return isOurs(place == places_.end() ? nullptr : place->second.owner) || isOurs(cityOn(by));
+    const Lord* city = cityOn(by);
+    return isOurs(place == places_.end() ? nullptr : place->second.owner) || isOurs(city) ||
+           (city && isCaptiveOf(*city, lord));
   });
 }
 
@@ -222,11 +232,10 @@ bool Land::isNear(const Lord& lord, Tile tile) const {
 
 /// The better the land, the stronger the guardian of its runes.
 static int64_t guardianOf(int64_t landLevel) {
-  constexpr int64_t guardian = 4;
   int64_t id = 0, best = 0;
   for (const Value& row : rows("boss_data").items())
-    if (const int64_t level = row["level"].toInt();
-        row["type"].toInt() == guardian && level > best && level <= std::max<int64_t>(3 * landLevel - 2, 1))
+    if (const int64_t level = row["level"].toInt(); row["type"].toInt() == Guest::guardian && level > best &&
+                                                    level <= std::max<int64_t>(3 * landLevel - 2, 1))
       id = row["id"].toInt(), best = level;
   return id;
 }

@@ -71,6 +71,7 @@ struct Guest {
   /// The id of its text.
   std::string name() const;
   static constexpr int64_t healthOfOne = 20;  // of its soldiers
+  static constexpr int64_t guardian = 4;      // the type of monsters that guard runes
   /// As strong as its health.
   Army army() const;
   void keep(Memory& memory) { memory("monster", monster)("find", find)("left", left)("until", until); }
@@ -123,6 +124,11 @@ class Land {
   void arrive(Lord& lord);
   void settle(Lord& lord, Tile tile);
   bool isCaptive(const Lord& lord) const { return cities.at(lord.uid).captor; }
+  bool isCaptiveOf(const Lord& lord, const Lord& captor) const {
+    return isCaptive(lord) && cities.at(lord.uid).captor == allianceOf(captor);
+  }
+  /// By that alliance; 0: he is free.
+  void capture(const Lord& lord, int64_t alliance);
   /// Who holds his city, or that it is free.
   void tellCaptor(const Lord& lord) const;
 

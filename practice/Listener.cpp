@@ -14,7 +14,8 @@ namespace websocket = boost::beast::websocket;
 using asio::ip::tcp;
 using boost::beast::error_code;
 
-constexpr size_t kLargestBody = 16 << 20;
+/// The longest order has some kilobytes. Whoever sends more than this at a time is hung up on.
+constexpr size_t mostHeard = 64 << 10;
 
 struct Listener::Server {
   asio::io_context io{1};
@@ -53,7 +54,7 @@ struct Listener::Visit : std::enable_shared_from_this<Visit> {
 
   void read() {
     parser.emplace();
-    parser->body_limit(kLargestBody);
+    parser->body_limit(mostHeard);
     http::async_read(socket, received, *parser, [self = shared_from_this()](error_code error, size_t) {
       if (!error) self->answer(self->parser->get());
     });
@@ -85,7 +86,7 @@ struct Listener::Visit : std::enable_shared_from_this<Visit> {
       reply.status = 403;
     } else if (websocket::is_upgrade(message)) {
       if (auto peer = server.welcome ? server.welcome(request) : nullptr) {
-        auto link = std::make_shared<TextLink>(std::move(socket), kLargestBody);
+        auto link = std::make_shared<TextLink>(std::move(socket), mostHeard);
         peer->link_ = link;
         link->onText = [peer = std::shared_ptr<Peer>(std::move(peer))](std::string_view text) {
           peer->onMessage(text);

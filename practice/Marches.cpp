@@ -15,6 +15,8 @@
 namespace {
 
 constexpr int64_t SCOUTING = TROOP_STATE_ARCH_DONE;  // what the client calls it
+constexpr int64_t loadOfDig = 21;                    // in cfg_const: what an army carries for each find
+constexpr int64_t waitingTimes[] = {5 * minute, 10 * minute, 20 * minute, 30 * minute};  // of rallies
 /// What a lord sends armies for; all else becomes of them on the way.
 constexpr int64_t orders[] = {
     TROOP_STATE_EXPLORE,       TROOP_STATE_ATTACK,      TROOP_STATE_STATION,    TROOP_STATE_ARCH,
@@ -83,6 +85,22 @@ std::vector<March*> Marches::guards(Tile tile) {
       marches.push_back(&march);
   return marches;
 }
+
+int64_t Marches::helpFor(const Lord& lord) {
+  const Tile city = land_.cities.at(lord.uid).tile;
+  int64_t sum = comingFor(TROOP_STATE_REINFORCE, city);
+  for (const March* guard : guards(city)) sum += sizeOf(guard->army);
+  return sum;
+}
+
+int64_t Marches::comingFor(int64_t status, Tile to) const {
+  int64_t sum = 0;
+  for (const auto& [id, march] : all)
+    if (march.status == status && march.to == to) sum += sizeOf(march.army);
+  return sum;
+}
+
+bool Marches::isCalled(const March& march) { return isRallyCall(march.status); }
 
 Lord* Marches::ownerOf(Tile tile) const {
   if (Lord* lord = land_.cityOn(tile)) return lord;
@@ -157,6 +175,7 @@ March Marches::planned(Lord& lord, const Value& c) const {
               .status = c["status"].toInt(),
               .from = tileOf(c, "ox", "oy"),
               .to = tileOf(c),
+              .time = minute * c["waitTime"].toInt(),
               .team = joinsRally(c["status"].toInt()) ? c["teamId"].toInt() : 0,
               .digs = c["archtime"].toInt(),
               .ship = c["shipType"].toInt(),
@@ -165,6 +184,7 @@ March Marches::planned(Lord& lord, const Value& c) const {
   march.sent = march.army;
   march.isAbroad = world_.part<StrangeLand>().hears(lord, c);
   if (march.isAbroad) return march;
+  if (const auto leader = all.find(march.team); leader != all.end()) march.to = leader->second.from;
   if (const Lord* city = land_.cityOn(march.to)) march.to = land_.cities.at(city->uid).tile;
   if (march.status == TROOP_STATE_OCCUPY) march.to = Kingdom::throne;
   return march;
@@ -176,25 +196,77 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   if (!std::ranges::count(orders, march.status)) return "FORBIDDEN_ARMY_DP_OPERATION";
   const auto isThere = [&](const auto& kind) {
     const auto known = there.find(kind.first);
-    return kind.second > 0 && known != there.end() && known->second >= kind.second;
+    return kind.second > 0 && known != there.end() && known->second >= kind.second && !isTrap(kind.first);
   };
   const int64_t most = lord.marchSize() + int64_t(shipBonus(march, "BingliAdd")),
                 soldiers = sizeOf(march.army);
   if (march.army.empty() || !std::ranges::all_of(march.army, isThere) || soldiers > most)
     return "SOLDIER_NOT_ENOUGH";
   if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
+  if (const auto ship = lord.warships.find(march.ship);
+      march.ship && (ship == lord.warships.end() || ship->second.status != Warship::ready))
+    return "SHIP_IS_NOT_FREE";
   if (march.isAbroad) return world_.part<StrangeLand>().obstacle(lord, march.to);
-  if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
-  if (march.status == TROOP_STATE_OCCUPY) {
+  if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) return "";
+  return joinsRally(march.status) ? obstacleToRally(march) : obstacleThere(march);
+}
+
+/// Where it goes, and what it wants there.
+std::string_view Marches::obstacleThere(const March& march) {
+  const Lord &lord = *march.lord, *owner = ownerOf(march.to), *city = land_.cityOn(march.to);
+  const bool isOwn = owner == &lord, isOurs = isOwn || (owner && areAllies(*owner, lord));
+  const auto fort = land_.forts.find(march.to);
+  const bool isOurFort = fort != land_.forts.end() && fort->second.alliance == allianceOf(lord);
+  switch (march.status) {
+    case TROOP_STATE_STATION:
+      return isOurFort || (owner && isWelcome(lord, *owner)) ? "" : "NOT_MINE_LAND";
+    case TROOP_STATE_ARCH:
+      if (load(march) < double(march.digs * constant(loadOfDig).toInt())) return "TROOP_NOTENOUGHT";
+      return isOurs && !city ? "" : "NOT_MINE_LAND";
+    case TROOP_STATE_MOBILIZE: {
+      const Land::Place* place = land_.at(march.to);
+      if (!isOwn || !(city || (place && place->hold))) return "STRONG_HOLD_NOT_FOUND";
+      if (city) return "";
+      const int64_t together =
+          sizeOf(march.army) + sizeOf(place->hold->soldiers) + comingFor(march.status, march.to);
+      return together > row("bastion_data", place->hold->level)["num"].toInt() ? "STRONG_SOLDIER_THAN_MAX"
+                                                                               : "";
+    }
+    case TROOP_STATE_REINFORCE:
+      if (!city || !isOurs || isOwn) return "TEAM_NOT_IN_FAMILY";
+      return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
+    default:
+      break;
+  }
+  if (!(city || Land::isDry(march.to) || Land::isFort(march.to) || march.to == Kingdom::throne))
+    return "NOT_VAILD_POINT";
+  const Value& monster = row("boss_data", land_.guestAt(march.to).monster);
+  if (isCalled(march)) {
+    if (!(city || monster || march.to == Kingdom::throne)) return "TEAM_TARGET_NOT_CITY";
+    if (!std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
+  }
+  if (march.status == TROOP_STATE_ATTACK_BOSS && monster["type"].toInt() == Guest::guardian &&
+      monster["level"].toInt() > lord.building(lord.plotOf("altar"))["out2"].toInt())
+    return "RUNE_GUARD_LV_NOT_ENOUGH";
+  if (isOurFort && march.status == TROOP_STATE_ATTACK) return "FORTRESS_FAMILY";
+  if (isHostile(march) && land_.cities.at(owner->uid).isProtected()) return "PROTECTED_PALYER";
+  if (march.to == Kingdom::throne) {
     const auto state = world_.part<Kingdom>().state();
     if (state == Kingdom::closed || state == Kingdom::ruled) return "CAN_NOT_ATTACK";
     if (!allianceOf(lord)) return "FAMILY_NOT_IN";
   }
-  if (!joinsRally(march.status)) return "";
+  return "";
+}
+
+std::string_view Marches::obstacleToRally(const March& march) {
   const auto leader = all.find(march.team);
-  if (leader == all.end() || !isRallyCall(leader->second.status)) return "TEAM_NOT_FOUND";
-  int64_t together = soldiers;
-  for (const March* one : team(march.team)) together += sizeOf(one->army);
+  if (leader == all.end() || !isCalled(leader->second) || !areAllies(*leader->second.lord, *march.lord))
+    return "TEAM_NOT_FOUND";
+  const auto armies = team(march.team);
+  if (std::ranges::count(armies, march.lord, &March::lord)) return "TEAM_ALREADY_IN";
+  if (std::ssize(armies) >= mostLords) return "TEAM_THAN_MAX";
+  int64_t together = sizeOf(march.army);
+  for (const March* one : armies) together += sizeOf(one->army);
   return together > leader->second.lord->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
 }
 
@@ -223,8 +295,7 @@ void Marches::send(Lord& lord, const Value& c) {
     hold ? void((*hold)[id] -= count) : lord.addSoldiers(id, -count);
   }
   if (hold) land_.changedHold(march.from);
-  begin(known, march.status,
-        calls ? 60'000 * c["waitTime"].toInt() : int64_t(1000 * seconds(march, march.to)));
+  begin(known, march.status, calls ? march.time : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile(march)) {
@@ -241,6 +312,9 @@ void Marches::scout(Lord& lord, Tile tile) {
   const bool isAbroad = world_.part<StrangeLand>().visitors.contains(&lord);
   const Lord* owner = isAbroad ? nullptr : ownerOf(tile);
   if (owner && land_.cities.at(owner->uid).isProtected()) return lord.refuse("PROTECTED_PALYER");
+  const auto own = of(lord);
+  if (std::ranges::count(own, SCOUTING, &March::status) >= int64_t(lord.property("TroopsAdd")))
+    return lord.refuse("FORBIDDEN_ARMY_DP_OPERATION");
   const Tile city = isAbroad ? StrangeLand::camp : land_.cities.at(lord.uid).tile;
   const int64_t id = ++last_;
   March& march = all[id] = {.lord = &lord, .id = id, .from = city, .to = tile, .home = city};
@@ -302,14 +376,21 @@ void Marches::dissolve(int64_t leader) {
   }
 }
 
+/// On his land, and in his rallies.
+bool Marches::isWelcome(const Lord& lord, const Lord& host) const {
+  return &lord == &host || areAllies(lord, host) || land_.isCaptiveOf(host, lord);
+}
+
 void Marches::part() {
   for (auto& [id, march] : all) {
     const auto leader = all.find(march.team);
-    const bool helps = march.status == TROOP_STATE_REINFORCE || march.status == TROOP_STATE_DEFEND;
+    const bool helps = march.status == TROOP_STATE_REINFORCE || march.status == TROOP_STATE_DEFEND,
+               comes = march.status == TROOP_STATE_STATION, stays = march.status == TROOP_STATE_STATIONED;
     const Lord* friendOfHis = leader != all.end() ? leader->second.lord
-                              : helps             ? land_.cityOn(march.to)
+                              : helps || comes    ? ownerOf(march.to)
+                              : stays             ? ownerOf(march.from)
                                                   : march.lord;
-    if (friendOfHis && friendOfHis != march.lord && !areAllies(*friendOfHis, *march.lord)) turnBack(march);
+    if (friendOfHis && !isWelcome(*march.lord, *friendOfHis)) turnBack(march);
   }
 }
 

@@ -34,6 +34,9 @@ class Marches {
   std::vector<March*> of(const Lord& lord);
   /// His soldiers in marches, strongholds and the mine war.
   Army outside(const Lord& lord) const;
+  static constexpr int64_t mostLords = 10;  // in a rally
+  /// Soldiers of allies in a city or on their way there, of the lord's rallySize() at most.
+  int64_t helpFor(const Lord& lord);
   /// Who has come for that rally, its leader first; who guards that city or land for its owner.
   std::vector<March*> team(int64_t leader);
   std::vector<March*> guards(Tile tile);
@@ -44,6 +47,8 @@ class Marches {
   Battle battleAt(Tile at, int64_t status);
   /// Two riders who only look around.
   void scout(Lord& lord, Tile tile);
+  /// A rally that waits for others; it has not left yet.
+  static bool isCalled(const March& march);
   /// Home from where it is.
   void turnBack(March& march);
   /// At once, wherever it is.
@@ -52,7 +57,7 @@ class Marches {
   void hurry(March& march);
   /// Nobody marches together any more.
   void dissolve(int64_t team);
-  /// He has left his alliance: nobody stands by a stranger, or marches with one.
+  /// He has left his alliance, or is free: nobody stands by a stranger, or marches with one.
   void part();
   /// Each lord has a sign of the rallies that gather, his alliance's and those against it, and hears when
   /// there are more or fewer. `newcomer`: his game may have begun anew and know of none.
@@ -71,13 +76,17 @@ class Marches {
  private:
   static constexpr int64_t forEver = -1;  // until it is called back
 
+  int64_t comingFor(int64_t status, Tile to) const;
   double seconds(const March& march, Tile to) const;
   double load(const March& march) const;
   bool tire(Lord& lord, const March& march) const;
   Lord* ownerOf(Tile tile) const;
+  bool isWelcome(const Lord& lord, const Lord& host) const;
   bool isHostile(const March& march) const;
   March planned(Lord& lord, const Value& order) const;
   std::string_view obstacle(const March& march, const Army& there);
+  std::string_view obstacleThere(const March& march);
+  std::string_view obstacleToRally(const March& march);
   void warn(const March& march, bool comes) const;
 
   void begin(March& march, int64_t status, int64_t time);

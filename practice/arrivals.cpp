@@ -283,16 +283,12 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   city.damage = city.walls() - city.wallsLeft() + battle.damage;
   city.damagedAt = serverNow();
   Lord& leader = *armies.front()->lord;
-  if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
-    city.captor = allianceOf(leader);
-    city.ransom = 0;
-    land_.tellCaptor(victim);
-  }
+  if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2)
+    land_.capture(victim, allianceOf(leader));
   double room = 0, there = 0;
   for (const March* march : armies) room += load(*march);
   for (int64_t good = FOOD; good <= GOLD; ++good) {
-    const int64_t open = victim.owned(good) - victim.vaults.at(good);
-    battle.loot.emplace_back(good, std::max<int64_t>(open / 2, 0));
+    battle.loot.emplace_back(good, victim.atRisk(good) / 2);
     there += double(battle.loot.back().second);
   }
   for (auto& [good, count] : battle.loot) {

@@ -10,7 +10,7 @@ namespace {
 
 /// What stands on a tile, and whose it is, as the client knows it.
 enum Point : int64_t { LAND = 0, CITY = 100, CITY_PART = 102, STRONGHOLD = 110 };
-enum State : int64_t { NOBODYS = 0, HOSTILE = 1, OWN = 2, ALLIED = 4 };
+enum State : int64_t { NOBODYS = 0, HOSTILE = 1, OWN = 2, ALLIED = 4, CAPTIVE = 6 };
 
 State stateOf(const Lord* owner, const Lord& viewer) {
   return !owner ? NOBODYS : owner == &viewer ? OWN : areAllies(*owner, viewer) ? ALLIED : HOSTILE;
@@ -35,6 +35,7 @@ Value Land::told(Tile tile, const Lord& viewer) const {
   if (const Lord* lord = cityOn(tile)) {
     const bool isWhole = cities.at(lord->uid).tile == tile;
     belongsTo(*lord, isWhole ? CITY : CITY_PART);
+    if (isCaptiveOf(*lord, viewer)) point.set("state", CAPTIVE);
     if (isWhole)
       point = with(point, {{"adornment", lord->adornment},
                            {"totem", lord->totem},

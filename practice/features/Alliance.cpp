@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "practice/Alliances.h"
-#include "practice/Land.h"
+#include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
 #include "practice/tables.h"
 
@@ -55,6 +55,7 @@ class Membership final : public AllianceFeature {
 
     from(MEMBER, FAMILY_CAPTIVE_LIST, &Membership::tellCaptives);
     on(FAMILY_CAPTIVE_REVERT, &Membership::payRansom);
+    from(VICE_CHIEF, MSG_EXILE, &Membership::exile);
   }
 
   void signIn() override {
@@ -452,14 +453,31 @@ class Membership final : public AllianceFeature {
                                 {"y", city.tile.y}}));
     lord.tell(MsgType::FAMILY_CAPTIVE_LIST, {{"list", list}});
   }
+  void release(const Lord& captive) {
+    land_.capture(captive, 0);
+    lord.world.part<Marches>().part();
+  }
   void payRansom(const Value& c) {
+    if (!land_.isCaptive(lord)) return land_.tellCaptor(lord);  // he is free already
     const int64_t food = c["food"].toInt(), wood = c["wood"].toInt(), stone = c["stone"].toInt(),
                   gold = c["gold"].toInt();
     if (!lord.pay({{FOOD, food}, {WOOD, wood}, {STONE, stone}, {GOLD, gold}})) return;
     City& city = land_.cities.at(lord.uid);
     city.ransom += food + wood + stone + 2 * gold;
-    if (city.ransom >= City::ransomPrice) city.captor = 0;
-    land_.tellCaptor(lord);
+    city.ransom >= City::ransomPrice ? release(lord) : land_.tellCaptor(lord);
+  }
+  /// A captive has to live elsewhere, and is free there.
+  void exile(const Alliance&, const Value& c) {
+    Lord* captive = lord.world.lord(c["uid"].toInt());
+    if (!captive || !land_.cities.contains(captive->uid) || !land_.isCaptiveOf(*captive, lord))
+      return lord.refuse("NOT_CAPTIVE");
+    constexpr int64_t away = 60;
+    const Tile home = land_.cities.at(captive->uid).tile;
+    land_.settle(*captive,
+                 land_.siteNear({home.x, home.y > Kingdom::throne.y ? home.y - away : home.y + away}));
+    release(*captive);
+    captive->tell(MsgType::MSG_BE_EXILE);
+    lord.tell(MsgType::MSG_EXILE);
   }
 
   Land& land_ = lord.world.part<Land>();

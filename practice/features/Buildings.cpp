@@ -31,7 +31,8 @@ class Buildings final : public Feature {
   static Value told(const Lord::Job& job);
   void finish(const Lord::Job& job);
   void callOff(int64_t plot);
-  int64_t allowed(std::string_view type) const;
+  static int64_t allowed(std::string_view type, const Value& townCentre);
+  bool isPlotFor(const Value& def, int64_t plot) const;
 };
 
 Buildings::Buildings(Lord& owner) : Feature(owner) {
@@ -85,10 +86,19 @@ void Buildings::signIn() {
 // ---------------------------------------------------------------- building
 
 /// How many of a type the town centre allows, "house:5,food:2"; of all others there is one.
-int64_t Buildings::allowed(std::string_view type) const {
+int64_t Buildings::allowed(std::string_view type, const Value& townCentre) {
   Bonuses limits;
-  limits.addAll(lord.townCentre()["ext"]);
+  limits.addAll(townCentre["ext"]);
   return limits.all().contains(type) ? int64_t(limits[type]) : 1;
+}
+
+/// Plots of a size are numbered. There are as many as the highest town centre allows, and some types have one
+/// of their own.
+bool Buildings::isPlotFor(const Value& def, int64_t plot) const {
+  const int64_t number = plot - 1000 * def["iconWeight"].toInt(), own = def["posi"].toInt();
+  const Value* highest = &lord.townCentre();
+  while (const Value& next = row("building", (*highest)["nextlvid"].toInt())) highest = &next;
+  return own ? number == own : number >= 1 && number <= allowed(def["type"].text(), *highest);
 }
 
 void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Value& order) {
@@ -98,8 +108,10 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
   if (!def || !lord.meets(def["buildLevel"]) || (isNew && !lord.meets(def["openLevel"])))
     return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
   if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
-  if (isNew == lord.buildings.contains(plot) ||
-      (isNew && std::ranges::count_if(lord.buildings, isSame) >= allowed(def["type"].text())))
+  if (isNew && (def["countryId"].toInt() != lord.country || !isPlotFor(def, plot)))
+    return lord.refuse("BUILDING_NOT_MATCH");
+  if (isNew == lord.buildings.contains(plot) || (isNew && std::ranges::count_if(lord.buildings, isSame) >=
+                                                              allowed(def["type"].text(), lord.townCentre())))
     return lord.refuse("BUILD_THAN_MAX");
   const int64_t least = def["farmer"].toInt(),
                 builders = std::clamp(order["farmer"].toInt(), least, def["maxfarmer"].toInt());

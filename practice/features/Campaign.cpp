@@ -13,11 +13,12 @@ class Campaign final : public Feature {
  public:
   explicit Campaign(Lord& owner) : Feature(owner) {
     on(MsgType::MINI_GAME_STAGE_INIT, [this](const Value&) {
+      since_ = serverNow();
       lord.tell(MsgType::MINI_GAME_STAGE_INIT,
                 {{"mapId", mapId()}, {"points", listOf(won_)}, {"max", openStages()}});
     });
     on(MsgType::MINI_GAME_STAGE_UPDATE,
-       [this](const Value& c) { report(c["id"].toInt(), c["win"].toBool()); });
+       [this](const Value& c) { report(c["id"].toInt(), c["time"].toInt(), c["win"].toBool()); });
   }
 
  private:
@@ -32,11 +33,29 @@ class Campaign final : public Feature {
                                  [&](const Value& gate) { return gate["centerLv"].toInt() <= level; });
   }
 
-  void report(int64_t stage, bool hasWon) {
-    if (!hasWon || std::ranges::count(won_, stage))
-      return lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, {{"points", listOf(won_)}});
+  /// Whoever begins has the land of his own culture; then comes what lies beside his.
+  bool isWithinReach(int64_t stage) const {
+    const Value& land = row("mini_game_map", stage);
+    const int64_t country = lord.country;
+    if (land["mapId"].toInt() != mapId()) return false;
+    if (won_.empty())
+      return std::ranges::count(contentsOf(land["areaAscription"]), std::pair(country, country));
+    return std::ranges::any_of(numbersOf(land["areaAdjacent"]),
+                               [this](int64_t beside) { return std::ranges::count(won_, beside); });
+  }
+  /// The battle itself only the player has seen. But it took its time, and nobody wins one sooner.
+  bool isCredible(int64_t seconds) const {
+    constexpr int64_t shortest = 10;
+    return seconds >= shortest && 1000 * seconds <= serverNow() - since_;
+  }
+
+  void report(int64_t stage, int64_t seconds, bool hasWon) {
     const int64_t before = std::ssize(won_), gate = finished_ * perMap + before + 1;
-    if (gate > openStages()) return lord.refuse("LEVEL_NOT_ENOUGH");
+    const bool isNews = hasWon && !std::ranges::count(won_, stage),
+               counts = isNews && gate <= openStages() && isWithinReach(stage) && isCredible(seconds);
+    since_ = serverNow();
+    if (isNews && !counts) lord.refuse("CAN_NOT_COMPLIETE");
+    if (!counts) return lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, {{"points", listOf(won_)}});
     won_.push_back(stage);
     const Amounts reward = contentsOf(row("mini_game_gate_award", gate)["reward"]);
     lord.give(reward);
@@ -60,6 +79,7 @@ class Campaign final : public Feature {
   void keep(Memory& memory) override { memory("finished", finished_)("won", won_); }
   int64_t finished_ = 0;  // maps
   std::vector<int64_t> won_;
+  int64_t since_ = 0;  // when a battle could begin
 };
 
 const Registered<Campaign> campaign;

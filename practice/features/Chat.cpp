@@ -18,6 +18,7 @@ class Chat final : public Feature {
     lord.takeFromAccount(GET_CHAT_RECORD);
     for (const MsgType channel : {WORLD_CHAT_INFO, FAMLIY_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
       on(channel, [this, channel](const Value& c) { say(channel, c["text"]); });
+    on(CROSS_CHAT_TRUMPET, [this](const Value& c) { shout(c["type"].toInt(), c["content"]); });
     on(GET_CHAT_RECORD, [this](const Value&) {  // he is in another alliance now, or in none
       constexpr int64_t ofAlliance = 2;
       lord.tell(MSG_WORLD_CHAT_CLEAR, {{"type", ofAlliance}});
@@ -41,6 +42,10 @@ class Chat final : public Feature {
   void say(MsgType channel, const Value& text) {
     const bool toAllies = channel == MsgType::FAMLIY_CHAT_INFO;
     if (toAllies && !allianceOf(lord)) return lord.refuse("NOT_FAMILY_CHAT");
+    constexpr int64_t pause = 9'000;  // clients wait ten seconds, by their own clocks
+    int64_t& last = saidAt_[channel];
+    if (!toAllies && serverNow() < last + pause) return lord.refuse("TALK_TOO_MUCH");
+    last = serverNow();
     const Value said = Value::table({{"uid", lord.uid},
                                      {"name", lord.name},
                                      {"familyName", lord.familyName},
@@ -62,6 +67,23 @@ class Chat final : public Feature {
       if (one == &lord || !toAllies || areAllies(*one, lord)) one->tell(channel, said);
   }
 
+  /// Everybody reads it, whatever he does. The louder, the dearer.
+  void shout(int64_t kind, const Value& text) {
+    constexpr int64_t gems[] = {10, 20, 50};
+    if (kind < 1 || kind > std::ssize(gems)) return lord.refuse("UNKNOWN_DEFTYPE");
+    if (!lord.pay({{GEMS, gems[kind - 1]}})) return;
+    lord.world.tell(MsgType::CROSS_CHAT_TRUMPET, Value::table({{"uid", lord.uid},
+                                                               {"nm", lord.name},
+                                                               {"fsn", lord.familyName},
+                                                               {"shorName", lord.shorName},
+                                                               {"deg", lord.familyDegree},
+                                                               {"sn", "S" + std::to_string(lord.world.sid)},
+                                                               {"tp", kind},
+                                                               {"ct", text},
+                                                               {"date", serverNow()}}));
+  }
+
+  std::map<MsgType, int64_t> saidAt_;
   std::map<int64_t, std::vector<Value>>& lines_ = lord.world.part<ChatRecord>().lines;
 };
 

@@ -87,7 +87,7 @@ TEST_F(PracticeTest, aCityGrowsAndIsRemembered) {
   answerTo(build::ROLE_INFO(0));
   const Value before = hear(MsgType::ROLE_INFO);
   const int64_t food = before["food"].toInt();
-  constexpr int plot = 10018, house = 1;
+  constexpr int plot = 10018, house = 2;  // of his culture
   answerTo(build::CITY_BUILDING_STRUCT(house, plot, 1, 1));
   EXPECT_LT(hear(MsgType::ROLE_RESOURCE_UPDATE)["food"].toInt(), food);
   EXPECT_EQ(hear(MsgType::CITY_BUILDING_STRUCT)["index"].toInt(), plot);

@@ -184,7 +184,7 @@ class Newcomer {
       require(def["openLevel"]);
       require(def["buildLevel"]);
       const int64_t before = count(type);
-      int64_t plot = 30'001;
+      int64_t plot = 1000 * def["iconWeight"].toInt() + std::max<int64_t>(def["posi"].toInt(), 1);
       while (lord.buildings.contains(plot) || lord.jobOn(plot)) ++plot;
       work(def, type, [&](int64_t builders) {
         return order(CITY_BUILDING_STRUCT, {{"shopId", ware["id"]}, {"index", plot}, {"farmer", builders}});

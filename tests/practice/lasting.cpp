@@ -421,7 +421,7 @@ TEST(lasting, fiftyPlayAtOnceAndAreSoonThereAgain) {
 }
 
 TEST(lasting, aRallyGoesOnWhenTheServerIsKilledMeanwhile) {
-  constexpr int alliance = 2, champions = 104, calls = 87, joins = 92, minutes = 5;
+  constexpr int alliance = 1, champions = 104, calls = 87, joins = 92, minutes = 5;
   const auto army = [&](int count) {
     return Value::list({Value::table({{"id", champions}, {"num", count}})});
   };

@@ -80,23 +80,25 @@ class Sources : public testing::Test {
       ADD_FAILURE() << "nobody knows how to " << way["desc"].toText();
   }
 
+  /// There and back.
+  void march(int64_t status, Tile to) {
+    const Tile home = world.part<Land>().cities.at(lord.uid).tile;
+    order(WORLD_ARMY_DP,
+          {{"status", status}, {"x", to.x}, {"y", to.y}, {"ox", home.x}, {"oy", home.y}, {"army", army()}});
+    for (int i = 0; i < 100; ++i) {
+      setServerNow(serverNow() + 10'000);
+      world.poll();
+    }
+  }
   void relicsearch() {
     Land& land = lord.world.part<Land>();
     const Tile home = land.cities.at(lord.uid).tile, site{home.x + 4, home.y + 4};
+    const int64_t altar = lord.plotOf("altar");  // which leads him to the strongest of them
+    while (const int64_t next = lord.building(altar)["nextlvid"].toInt()) lord.buildings[altar] = next;
     for (const Value& monster : rows("boss_data").items()) {
-      constexpr int64_t guardian = 4;
-      if (monster["type"].toInt() != guardian) continue;
+      if (monster["type"].toInt() != Guest::guardian) continue;
       land.put(site, {.monster = monster["id"].toInt(), .left = 100, .until = serverNow() + day});
-      order(WORLD_ARMY_DP, {{"status", TROOP_STATE_ATTACK_BOSS},
-                            {"x", site.x},
-                            {"y", site.y},
-                            {"ox", home.x},
-                            {"oy", home.y},
-                            {"army", army()}});
-      for (int i = 0; i < 50; ++i) {
-        setServerNow(serverNow() + 10'000);
-        lord.world.poll();
-      }
+      march(TROOP_STATE_ATTACK_BOSS, site);
     }
   }
   void relicstore() {
@@ -269,16 +271,7 @@ TEST_F(Sources, banditsAreBeatenWithTheirLand) {
   constexpr int64_t wagon = 5;
   land.put(site, {.find = wagon, .left = 800, .until = serverNow() + day});
   const Count beaten(lord, "explore:5");
-  order(WORLD_ARMY_DP, {{"status", TROOP_STATE_ATTACK},
-                        {"x", site.x},
-                        {"y", site.y},
-                        {"ox", home.x},
-                        {"oy", home.y},
-                        {"army", army()}});
-  for (int i = 0; i < 100; ++i) {
-    setServerNow(serverNow() + 10'000);
-    world.poll();
-  }
+  march(TROOP_STATE_ATTACK, site);
   EXPECT_EQ(beaten.value(), 1);
 }
 

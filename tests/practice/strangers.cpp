@@ -106,6 +106,16 @@ TEST_F(Strangers, pagesInABrowserAreNotAnswered) {
     EXPECT_EQ(answerTo("GET /servers HTTP/1.1\r\n" + fields + "\r\n"), answer) << fields;
 }
 
+TEST_F(Strangers, whoeverSendsTooMuchIsHungUpOn) {
+  const std::string flood(100'000, 'x');
+  signIn();
+  connection.send(build::WORLD_CHAT_INFO(flood));
+  EXPECT_TRUE(runUntil([this] { return !connection.isConnected(); }, connection, server));
+  PracticePlayer other(server);
+  EXPECT_EQ(other.get("/login?account=" + flood), Value(0));
+  EXPECT_EQ(other.get("/login?account=player&pwd=player&sid=23")["rs"].toInt(), 1);
+}
+
 TEST_F(Strangers, namesAndPasswordsHaveBounds) {
   signIn();
   for (const std::string& name : {std::string(), std::string("Aldric "), std::string(100, 'x')})

@@ -88,11 +88,14 @@ TEST_F(Rewards, ofBattles) {
   expectAnswered("a sweep of the heroes' trials", build::MSG_HEROLEVEL_SAODANG_RESULT(), [](const Value& c) {
     return gains(amountsFrom(c["itemList"])) + Deal{{{STAMINA, -c["power"].toNumber()}}};
   });
-  for (int stage = 1; stage <= 5; ++stage)
+  for (int stage = 1; stage <= 5; ++stage) {
+    constexpr int firstMap = 400, seconds = 60;
+    pass(seconds);
     expectAnswered(fmt::format("stage {} of the campaign", stage),
-                   build::MINI_GAME_STAGE_UPDATE(stage, 60, true), [](const Value& c) {
+                   build::MINI_GAME_STAGE_UPDATE(firstMap + stage, seconds, true), [](const Value& c) {
                      return gains(amountsFrom(c["pointRward"])) + gains(amountsFrom(c["mapRward"]));
                    });
+  }
   constexpr int64_t hero = 1;
   expect("a fort hero fights again", {{{GEMS, -row("hero", 2011)["coldtimeprice"].toNumber()}}}, [&] {
     sendCommand(build::WORLD_FORT_CLEAR_TIME(hero));

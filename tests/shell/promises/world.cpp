@@ -45,6 +45,8 @@ TEST_F(PromiseTest, ofMarches) {
         find([&](Tile at) { return land.guestAt(at).monster > 0; }));
   march("to a find", TROOP_STATE_EXPLORE, find([&](Tile at) { return land.guestAt(at).find == 1; }));
   const int64_t id = marches.of(lord).back()->id;
+  pass(20, true);
+  sendCommand(build::WORLD_MAP_ARMY_CALL_BACK(id));
   expect("an army hurries", {{{ITEM_SPEED_UP, -1}}},
          [&] { sendCommand(build::WORLD_ARMY_CALL_BACK(id, false)); });
   constexpr int64_t hurrying = 32;

@@ -1,0 +1,109 @@
+// What belongs to others, and what a lord may only do with his allies.
+#include <gtest/gtest.h>
+
+#include "practice/Alliances.h"
+#include "practice/Marches.h"
+#include "protocol/codes.h"
+
+namespace {
+
+using enum MsgType;
+
+/// A grown lord without an alliance, between Tovar, who leads one, and his foe Vilgard.
+struct Rights : testing::Test {
+  World world{23};
+  Lord player{world, "player", 7,
+              Value::table({{"name", "Aldric"}, {"level", 30}, {"country", 1}, {"x", 612}, {"y", 488}})};
+  Lord *tovar = nullptr, *vilgard = nullptr;
+
+  Rights() {
+    player.home = this;
+    player.signIn();
+    tovar = world.lordNamed("Tovar");
+    vilgard = world.lordNamed("Vilgard");
+  }
+
+  Land& land() { return world.part<Land>(); }
+  Marches& marches() { return world.part<Marches>(); }
+  Tile homeOf(const Lord& lord) { return land().cities.at(lord.uid).tile; }
+
+  static bool isGranted(Lord& lord, MsgType order, std::initializer_list<Value::Field> content) {
+    verdict() = {};
+    lord.hear({order, Value::table(content)});
+    return !verdict().refused;
+  }
+  bool march(Lord& lord, int64_t status, Tile to, int64_t count, int64_t team = 0) {
+    constexpr int64_t champions = 104, minutes = 5;
+    lord.soldiers[champions] = std::max(lord.soldiers[champions], count);
+    const Tile home = homeOf(lord);
+    return isGranted(lord, WORLD_ARMY_DP,
+                     {{"status", status},
+                      {"ox", home.x},
+                      {"oy", home.y},
+                      {"x", to.x},
+                      {"y", to.y},
+                      {"teamId", team},
+                      {"waitTime", minutes},
+                      {"army", Value::list({Value::table({{"id", champions}, {"num", count}})})}});
+  }
+  int64_t lastMarch() { return marches().all.rbegin()->first; }
+  void finish(Lord& lord) { lord.finishJobs(), lord.poll(); }
+};
+
+}  // namespace
+
+TEST_F(Rights, strangersHaveNoSayInArmiesOfOthers) {
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_RALLY_WAIT, homeOf(*vilgard), 100));
+  const int64_t rally = lastMarch();
+  EXPECT_FALSE(march(player, TROOP_STATE_RALLY_MARCH, homeOf(*tovar), 100, rally));
+  EXPECT_FALSE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 100));
+  EXPECT_FALSE(march(player, TROOP_STATE_STATION, homeOf(*tovar), 100));
+  EXPECT_FALSE(isGranted(player, WORLD_TEAM_DETAIL, {{"teamId", rally}}));
+  EXPECT_FALSE(isGranted(player, WORLD_CITY_TEAM_VIEW, {{"uid", tovar->uid}}));
+  EXPECT_FALSE(isGranted(player, WORLD_ARMY_INFO, {{"id", rally}}));
+  EXPECT_FALSE(isGranted(player, WORLD_ARMY_DETAIL, {{"armyId", rally}}));
+  for (const MsgType order : {WORLD_MAP_ARMY_CALL_BACK, WORLD_TEAM_CALL_BACK, WORLD_ARMY_CALL_BACK})
+    EXPECT_FALSE(isGranted(player, order, {{"auid", rally}})) << msgName(order);
+}
+
+TEST_F(Rights, whoMarchesWithOthersGoesWhereTheyGo) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_RALLY_WAIT, homeOf(*vilgard), 100));
+  const int64_t rally = lastMarch();
+  EXPECT_TRUE(march(player, TROOP_STATE_RALLY_MARCH, homeOf(player), 100, rally));
+  const int64_t own = lastMarch();
+  EXPECT_EQ(marches().all.at(own).to, homeOf(*tovar));  // wherever he says that they gather
+  EXPECT_FALSE(march(player, TROOP_STATE_RALLY_MARCH, homeOf(*tovar), 100, rally));
+  finish(player);
+  for (const MsgType order : {WORLD_MAP_ARMY_CALL_BACK, WORLD_TEAM_CALL_BACK, WORLD_ARMY_CALL_BACK})
+    EXPECT_FALSE(isGranted(player, order, {{"auid", own}, {"useGem", 1}})) << msgName(order);
+  finish(*tovar);
+  EXPECT_FALSE(isGranted(*tovar, WORLD_TEAM_RELEASE, {{"teamId", rally}}));  // it has set out
+  EXPECT_EQ(marches().team(rally).size(), 2u);
+}
+
+TEST_F(Rights, anAllysCityHoldsOnlySoMany) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  const int64_t most = tovar->rallySize();
+  EXPECT_FALSE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), most + 1));
+  EXPECT_TRUE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), most - 10));
+  EXPECT_FALSE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 20));
+  finish(player);
+  EXPECT_FALSE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 20));
+  EXPECT_TRUE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 10));
+}
+
+TEST_F(Rights, onlyCaptivesAreSentAwayAndOnlyByTheirCaptors) {
+  const Tile home = homeOf(*vilgard);
+  EXPECT_FALSE(isGranted(*tovar, MSG_EXILE, {{"uid", vilgard->uid}}));
+  land().capture(*vilgard, allianceOf(*tovar));
+  EXPECT_FALSE(isGranted(player, MSG_EXILE, {{"uid", vilgard->uid}}));
+  EXPECT_EQ(land().told(home, *tovar)["state"].toInt(), 6);
+  EXPECT_TRUE(march(*tovar, TROOP_STATE_STATION, home, 100));
+  EXPECT_TRUE(isGranted(*tovar, MSG_EXILE, {{"uid", vilgard->uid}}));
+  EXPECT_GT(distance(homeOf(*vilgard), home), 50);
+  EXPECT_FALSE(land().isCaptive(*vilgard));
+  const int64_t food = vilgard->owned(FOOD);
+  isGranted(*vilgard, FAMILY_CAPTIVE_REVERT, {{"food", 1}});
+  EXPECT_EQ(vilgard->owned(FOOD), food);  // nobody holds him any more
+}
