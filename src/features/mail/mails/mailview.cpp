@@ -76,6 +76,9 @@ void mailview::init() {
   closeOn({"Button_cancel"});
   onMessage({ROLE_MAIL_INFO, ROLE_MAIL_DELETE}, [this] { refresh(); });
   onMessage(ROLE_MAIL_NEW, [this](const Value& c) { hearOfNew(c); });
+  onMessage(CHAT_MAIL, [this] {
+    if (box_.type == MAILPERSONAL) box_.update(widget("Button_Cross_sever"), true);
+  });
   onMessage(ROLE_MAIL_GET_ITEM, [this](const Value& c) {
     if (const Mail mail = mailState().mailList[c["uid"].toInt()]) flyRewardIcons(mail->item);
     refresh();
