@@ -17,6 +17,8 @@
 #include "lord/lord.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/guide.h"
+#include "model/records/alliance.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
 #include "model/state/buildings.h"
@@ -57,7 +59,7 @@ void CityWindows::openWindows() {
     if (!c["init"].toBool()) openTaxes(c);
   });
   onScene(MsgType::FAMILY_REQUEST_LIST, [](const Value& c) {
-    if (c["type"].toInt() != 0 && !isWindowOpen()) openAllianceInvitation(c);
+    if (c["type"].toInt() != 0 && !isWindowOpen() && !guideHelper::runs()) openAllianceInvitation(c);
   });
   onScene({MsgType::ELEVEN_SHOP}, openDiscountShop);
 }
@@ -68,10 +70,10 @@ void CityWindows::showHelpHint(const Value& c) {
   const int64_t kind = c["ptype"].toInt(-1);
   std::string what, where;
   if (kind >= 0 && kind < std::ssize(kinds)) what = kinds[kind];
-  if (kind == 1 || kind == 2) {
+  if (kind == HELP_UPGRADE || kind == HELP_BUILD) {
     if (const buildingObj* building = city().part<CityBuildings>().at(c["bid"].toInt()))
       where = building->getDef()["name"].toText();
-  } else if (kind == 3) {
+  } else if (kind == HELP_HEAL) {
     where = "soldiersInSentence"_text;
   }
   showTip(formatText("helpedYou"_text, c["name"].toText(), what, where));

@@ -24,7 +24,6 @@
 #include "model/records/looks.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
-#include "model/state/alliance.h"
 #include "model/state/heroes.h"
 #include "model/state/kingdom.h"
 #include "model/state/runes.h"
@@ -87,8 +86,7 @@ bool attackTile(Tile tile) {
 bool attackBossAt(Tile tile) {
   const auto cell = getCellData(tile);
   const auto boss = cell ? cell->getBossData() : nullptr;
-  constexpr int64_t ofRunes = 4;
-  if (boss && boss->bossType == ofRunes) {
+  if (boss && boss->bossType == BOSS_OF_RUNES) {
     if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT)) return refuse("needRuneAltar"_text);
     if (boss->getDef()["level"].toInt() > runeState().Rune_Create_info_level)
       return refuse(formatText("runeLevelTooLowForGuardian"_text, runeState().Rune_Create_info_level));
@@ -98,7 +96,7 @@ bool attackBossAt(Tile tile) {
 
 /// With others of the alliance.
 bool rallyAt(Tile tile) {
-  if (allianceState().captor) return refuse("captiveCantCallRally"_text);
+  if (isCityHeld()) return refuse("captiveCantCallRally"_text);
   const auto cell = getCellData(tile);
   if (!cell) return true;
   if (!cell->hasBoss()) {
@@ -270,7 +268,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case useFestivalItem:
       return useFestivalItemAt(tile);
     case invasion:
-      openActivities(1, ACTIVITY_ID_RESIST_INVASION_2);
+      openActivities(eventGroup, ACTIVITY_ID_RESIST_INVASION_2);
       return true;
     case holdInfo:
       if (hold) openStronghold(hold);
@@ -298,7 +296,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case occupyThrone:
       return march(origin, TROOP_STATE_OCCUPY);
     case rallyThrone:
-      if (allianceState().captor) return refuse("captiveCantCallRally"_text);
+      if (isCityHeld()) return refuse("captiveCantCallRally"_text);
       withoutShield(ownerless([origin] { openRallyTime(origin, TROOP_STATE_RALLY_WAIT_3); }));
       return true;
     case strategy:
