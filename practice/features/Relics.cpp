@@ -245,7 +245,8 @@ class Relics final : public Feature {
   }
   void study(const Value& c) {
     const int64_t techId = c["techId"].toInt();
-    const Value& finds = c["blist"];
+    const Value &finds = c["blist"], &menu = row("book_tech_menu", techId / 100);
+    if (!menu || foundOf(menu) < menu["unlockneednum"].toInt()) return lord.refuse("BOOK_NOT_ACTIVE");
     auto& [known, exp] = stateOf(techId / 100);
     const int64_t needed = row("book_tech", known)["exp"].toInt();
     Amounts price;
