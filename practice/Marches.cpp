@@ -156,8 +156,6 @@ bool Marches::tire(Lord& lord, const March& march) const {
   int64_t cost = 0;
   if (march.status == TROOP_STATE_ARCH) {
     cost = march.digs * constant(ofHero).toInt();
-  } else if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) {
-    cost = constant(ofHero).toInt();
   } else if (row("map_rand_event_data", guest.find)["type"].toInt() >= 5) {
     cost = constant(ofFight).toInt();
   } else if (march.status == TROOP_STATE_ATTACK_BOSS) {
@@ -276,13 +274,13 @@ void Marches::send(Lord& lord, const Value& c) {
   Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
   if (const auto alert = obstacle(march, hold ? *hold : lord.soldiers); !alert.empty())
     return lord.refuse(alert);
-  if (!tire(lord, march)) return;
   if (march.status == TROOP_STATE_HERO_LEVEL)  // HeroLevels.cpp fights it at once
     return void(
         lord.hear({MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
                    Value::table({{"level", c["ox"]}, {"posi", c["oy"]}, {"army", pairsOf(march.army)}})}));
   if (march.status == TROOP_STATE_MAZE_HUNT)  // and activities/maze.cpp this one
     return void(lord.hear({MsgType::MAZE_FIGHT_RESULT, Value::table({{"army", pairsOf(march.army)}})}));
+  if (!tire(lord, march)) return;
 
   if (!hold && !march.isAbroad) march.from = land_.cities.at(lord.uid).tile;
   march.home = march.from;
@@ -483,8 +481,10 @@ void Marches::arrive(March& march) {
       return turnBack(march);
     case TROOP_STATE_FORT_TRIAL:  // FortHeroes.cpp knows how it goes on
       march.lord->hear(
-          {MsgType::WORLD_FORT_HERO_BUFF,
-           Value::table({{"x", march.to.x}, {"y", march.to.y}, {"power", int64_t(strengthOf(march.army))}})});
+          {MsgType::WORLD_FORT_HERO_BUFF, Value::table({{"x", march.to.x},
+                                                        {"y", march.to.y},
+                                                        {"power", int64_t(strengthOf(march.army))},
+                                                        {"time", march.time}})});
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
     case TROOP_STATE_EXPLORE:

@@ -39,14 +39,14 @@ class Membership final : public AllianceFeature {
     from(VICE_CHIEF, ALLIANCE_POLICY_PUBLISH, &Membership::publish);
 
     from(VICE_CHIEF, FAMILY_SET_DEGREE, &Membership::appoint);
-    from(VICE_CHIEF, FAMILY_SET_CANCELL, &Membership::keepLead);
+    from(LEADER, FAMILY_SET_CANCELL, &Membership::keepLead);
     from(VICE_CHIEF, FAMILY_KICK, &Membership::sendAway);
-    from(MEMBER, FAMILY_REQUEST_INIT, &Membership::tellCandidates);
-    from(MEMBER, FAMILY_REQUEST, &Membership::invite);
-    from(MEMBER, FAMILY_INVITE_NAME, &Membership::inviteByName);
-    from(VICE_CHIEF, FAMILY_INVITE_ALL, &Membership::inviteAll);
-    from(MEMBER, FAMILY_INVITE_LIST, &Membership::tellApplicants);
-    from(OFFICER, FAMILY_APPLY_INVITE, &Membership::answerApplicant);
+    from(OFFICER, FAMILY_REQUEST_INIT, &Membership::tellCandidates);
+    from(OFFICER, FAMILY_REQUEST, &Membership::invite);
+    from(OFFICER, FAMILY_INVITE_NAME, &Membership::inviteByName);
+    from(OFFICER, FAMILY_INVITE_ALL, &Membership::inviteAll);
+    from(VICE_CHIEF, FAMILY_INVITE_LIST, &Membership::tellApplicants);
+    from(VICE_CHIEF, FAMILY_APPLY_INVITE, &Membership::answerApplicant);
 
     on(FAMILY_HELP_LIST, &Membership::tellHelp);
     from(MEMBER, FAMILY_HELP, &Membership::askForHelp);
@@ -200,9 +200,9 @@ class Membership final : public AllianceFeature {
     if (alliance->isOpen && lord.level >= alliance->minLevel && lord.fightPower >= alliance->minPower)
       return enter(lord, *alliance);
     for (Lord* member : alliances_.members(*alliance)) {
-      if (callsAlliance(rankOf(*member))) showApplicants(*member, *alliance);
-      if (isNew && leadsAlliance(rankOf(*member)))
-        mailTo(*member, notice("tid94634", "tid94635@" + lord.name));
+      if (!leadsAlliance(rankOf(*member))) continue;
+      showApplicants(*member, *alliance);
+      if (isNew) mailTo(*member, notice("tid94634", "tid94635@" + lord.name));
     }
   }
   void answerApplicant(Alliance& own, const Value& c) {

@@ -15,6 +15,8 @@ Value idsOf(const char* kind, int64_t upTo) {
   return list;
 }
 
+constexpr int64_t heads = 9, images = 5;  // that he may choose
+
 class Profile final : public Feature {
  public:
   explicit Profile(Lord& owner) : Feature(owner) {
@@ -25,14 +27,15 @@ class Profile final : public Feature {
     on(MsgType::ROLE_DATELINE_DATA, [this](const Value&) { lord.signIn(); });
     on(MsgType::LORD_RENAME, [this](const Value& c) { rename(c["name"].toText()); });
     on(MsgType::GET_HEAD_LIST, [this](const Value&) {
-      lord.tell(MsgType::GET_HEAD_LIST, {{"list", idsOf("role_head", 9)}});
+      lord.tell(MsgType::GET_HEAD_LIST, {{"list", idsOf("role_head", heads)}});
     });
     on(MsgType::GET_LORD_IMAGE_LIST, [this](const Value&) {
-      lord.tell(MsgType::GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", 5)}});
+      lord.tell(MsgType::GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", images)}});
     });
-    for (const auto& [order, picture] :
-         {std::pair{MsgType::CHANGE_HEAD, &Role::head}, {MsgType::CHANGE_LORD_IMAGE, &Role::image}})
-      on(order, [this, order, picture](const Value& c) {
+    for (const auto& [order, picture, last] : {std::tuple{MsgType::CHANGE_HEAD, &Role::head, heads},
+                                               {MsgType::CHANGE_LORD_IMAGE, &Role::image, images}})
+      on(order, [this, order, picture, last](const Value& c) {
+        if (c["id"].toInt() < 1 || c["id"].toInt() > last) return lord.refuse("CANT_EQUIP");
         lord.*picture = c["id"].toInt();
         lord.tell(order, c);
       });

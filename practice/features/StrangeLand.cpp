@@ -195,7 +195,10 @@ class CrossEvents final : public Feature {
       land_.leave(lord);
       lord.tell(CROSS_SEVER_ONEXIT);
     });
-    on(CROSS_TREAT_QUICK, [this](const Value&) { offerTreatment(); });  // an army has fought there
+    on(CROSS_TREAT_QUICK, [this](const Value&) {  // an army has fought there
+      treatsUntil_ = serverNow() + 10 * minute;
+      offerTreatment();
+    });
     on(CROSS_TREAT_QUICK_START, [this](const Value&) { heal(); });
     on(MAP_MARK_KING, [this](const Value& c) {
       if (c["x"].toInt() < 0)
@@ -324,14 +327,14 @@ class CrossEvents final : public Feature {
 
   /// On the spot, for free.
   void offerTreatment() const {
-    constexpr int64_t seconds = 600;
     lord.tell(MsgType::CROSS_TREAT_QUICK, {{"show", int64_t(treatments_ > 0 && sizeOf(lord.wounded) > 0)},
                                            {"cid", 1},
                                            {"times", treatments_},
-                                           {"countdown", seconds}});
+                                           {"countdown", leftUntil(treatsUntil_) / 1000}});
   }
   void heal() {
-    if (treatments_ <= 0 || !sizeOf(lord.wounded)) return lord.refuse("NO_CAN_TREAT_SOLDIER");
+    if (treatments_ <= 0 || !leftUntil(treatsUntil_) || !sizeOf(lord.wounded))
+      return lord.refuse("NO_CAN_TREAT_SOLDIER");
     --treatments_;
     int64_t most = lord.marchSize() / 10;
     for (auto& [id, count] : lord.wounded) {
@@ -347,7 +350,7 @@ class CrossEvents final : public Feature {
 
   StrangeLand& land_ = lord.world.part<StrangeLand>();
   FlagBattle& flags_ = lord.world.part<FlagBattle>();
-  int64_t treatments_ = 3;
+  int64_t treatments_ = 3, treatsUntil_ = 0;
   bool watches_ = false;
 };
 

@@ -12,6 +12,7 @@
 #include "practice/features/Neighbours.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
+#include "tables/alliance.h"
 
 namespace {
 
@@ -50,17 +51,20 @@ class Map final : public Feature {
     // ---- marks
     on(WORLD_MARK_LIST, [this](const Value&) { tellMarks(WORLD_MARK_LIST); });
     on(WORLD_MARK_ADD, [this](const Value& c) {
-      for (const Value& mark : c["pos"].items()) marks_[tileOf(mark)] = mark;
+      for (const Value& mark : c["pos"].items())
+        if (!addMark(marks_, mark)) return;
       tellMarks(WORLD_MARK_ADD);
     });
     on(WORLD_MARK_DELETE, [this](const Value& c) {
-      auto& marks = c["type"].toInt() ? allianceMarks() : marks_;
+      const bool isShared = c["type"].toBool();
+      if (isShared && !leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
+      auto& marks = isShared ? allianceMarks() : marks_;
       if (!marks.erase(tileOf(c))) return lord.refuse("NOT_FOUND_MARK");
       lord.tell(WORLD_MARK_DELETE, c);
     });
     on(FAMILY_MARK_ADD, [this](const Value& c) {
-      if (!allianceOf(lord)) return lord.refuse("FAMILY_NOT_IN");
-      allianceMarks()[tileOf(c)] = with(c.copy(), {{"markerName", lord.name}, {"read", 1}});
+      if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
+      if (!addMark(allianceMarks(), with(c.copy(), {{"markerName", lord.name}, {"read", 1}}))) return;
       lord.tell(FAMILY_MARK_ADD);
       tellMarks(WORLD_MARK_LIST);
     });
@@ -309,6 +313,13 @@ class Map final : public Feature {
     void keep(Memory& memory) { memory("all", all); }
   };
   Marks& allianceMarks() { return lord.world.part<AllianceMarks>().all[allianceOf(lord)]; }
+  /// Each change tells them all, so there can't be any number of them.
+  bool addMark(Marks& marks, const Value& mark) const {
+    constexpr size_t most = 100;
+    if (marks.size() >= most && !marks.contains(tileOf(mark))) return lord.refuse("MARK_MAX"), false;
+    marks[tileOf(mark)] = mark;
+    return true;
+  }
   void tellMarks(MsgType type) {
     lord.tell(type, {{"list", listOf(std::views::values(marks_))},
                      {"family", listOf(std::views::values(allianceMarks()))}});

@@ -315,7 +315,7 @@ struct NewLord : Sources {
 /// With 300 militia and a small town, in three days.
 TEST_F(NewLord, beginsWithHonoursAndArtifacts) {
   lilian();
-  xunluowin();
+  for (int patrol = 0; patrol < 3; ++patrol) xunluowin();
   for (const int64_t medal : {BRONZE_HONOUR, SILVER_HONOUR}) {
     told.clear();
     order(MSG_CITY_HONOUR_TECH_UP_LEVEL, {{"techId", 11}, {"itemId", medal}});

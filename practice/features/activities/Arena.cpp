@@ -116,6 +116,7 @@ class Arena final : public Activity {
   Value timetable() const;
   Value signUps() const;
   Value fights(const Match& match) const;
+  bool admits(int64_t group) const;
   void signUp(int64_t group);
   void bet(const Value& c);
   Value ownReports() const;
@@ -391,9 +392,15 @@ Value Arena::timetable() const {
   return stages;
 }
 
-Value Arena::signUps() const {
-  constexpr std::pair<int64_t, int64_t> levels[] = {{25, 0}, {15, 24}, {5, 14}};
+/// Levels of the town centre, from and to; 0: to the highest.
+constexpr std::pair<int64_t, int64_t> levels[] = {{25, 0}, {15, 24}, {5, 14}};
+bool Arena::admits(int64_t group) const {
+  const auto [least, most] = levels[group - 1];
   const int64_t level = lord.townCentre()["level"].toInt(1);
+  return level >= least && (most == 0 || level <= most);
+}
+
+Value Arena::signUps() const {
   Value list = Value::list();
   for (int64_t group = 1; group <= divisions; ++group) {
     const auto [least, most] = levels[group - 1];
@@ -402,7 +409,7 @@ Value Arena::signUps() const {
                             {"maxLv", most},
                             {"size", entrants - (group != group_)},
                             {"fightPower", (5 - group) * 48'000'000},
-                            {"levelAchieve", level >= least && (most == 0 || level <= most) ? 1 : 0},
+                            {"levelAchieve", int64_t(admits(group))},
                             {"inReg", group == group_}}));
   }
   return list;
@@ -472,6 +479,7 @@ void Arena::tellResults(int64_t stage) {
 void Arena::signUp(int64_t group) {
   visit();
   if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
+  if (group && !admits(group)) return lord.refuse("NOT_MATCH_LVLIMIT");
   group_ = group;
   lord.tell(MsgType::PVP_SIGN_UP, {{"list", signUps()}, {"inReg", group_ > 0}});
 }
@@ -573,6 +581,15 @@ void Arena::saveLine(const Value& c) {
   if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
   Line line{.ship = c["ship"].toInt()};
   for (const Value& some : c["army"].items()) line.army[some["id"].toInt()] = some["num"].toInt();
+  Army all = line.army;  // the lines share his soldiers
+  for (const auto& [id, other] : lines_)
+    if (id != c["id"].toInt())
+      for (const auto& [soldier, count] : other.army) all[soldier] += count;
+  const auto isThere = [this](const auto& some) {
+    return !some.second || (some.second <= lord.soldiers[some.first] && !isTrap(some.first));
+  };
+  if (sizeOf(line.army) > lord.marchSize() || !std::ranges::all_of(all, isThere))
+    return lord.refuse("COMPETITON_TROOP_NOTENOUGHT");
   for (const Value& hero : c["hero"].items()) line.heroes.set(hero["id"].toText(), hero["loc"]);
   for (const Value& one : c["rune"].items())
     line.runes.push(with(lord.rune(one["id"].toInt()).copy(), {{"index", one["loc"]}}));

@@ -128,6 +128,8 @@ class Maze final : public Activity {
 
   void fight(const Value& army) {
     if (hasWon_ || !open_[size_t(guard_ - 1)]) return lord.refuse("NOT_FOUND_BOSS");
+    constexpr int64_t perFight = 20;  // in cfg_const
+    if (!lord.pay({{STAMINA, constant(perFight).toInt()}})) return;
     constexpr int64_t guards = 101, perFloor = 125;
     Battle battle{.at = {floor_, guard_},
                   .over = Battle::FIND,
