@@ -266,6 +266,11 @@ class Map final : public Feature {
   void moveCity(Tile to) {
     const int64_t moves = lord.moveCity;
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
+    const auto isOwn = [this](Tile part) {
+      const Land::Place* place = land_.at(part);
+      return place && place->owner == &lord && !place->hold && !land_.guestAt(part);
+    };
+    if (!std::ranges::all_of(Land::partsOf(to), isOwn)) return lord.refuse("NOT_MINE_LAND_CANT_MOVECITY");
     if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
     if (moves > 1 && !lord.payEither({ITEM_MOVE_CITY, 1}, {GEMS, (moves - 1) * 500})) return;
     lord.moveCity = moves + 1;

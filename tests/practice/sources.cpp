@@ -173,7 +173,11 @@ class Sources : public testing::Test {
   void mazeactivity() {
     lord.give({{ITEM_MAZE_MAP, 10}, {ITEM_SENIOR_MAZE_MAP, 10}});
     order(MSG_MAZE_INIT);
-    for (const int map : {0, 1}) order(MAZE_SWAP_LAST_FLOOR, {{"mapState", map}});
+    constexpr int guardian = 15;
+    order(MSG_MAZE_PLAY, {{"index", guardian}});
+    order(MAZE_FIGHT_RESULT, {{"army", army()}});
+    order(MAZE_SWAP_FLOOR, {{"level", 2}, {"mapState", 1}});
+    order(MAZE_SWAP_LAST_FLOOR, {{"mapState", 0}});
   }
   void festival() {
     constexpr int64_t exchange = 14, finds[] = {7401, 7402, 7403, 7404, 7405};

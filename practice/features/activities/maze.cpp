@@ -34,6 +34,7 @@ class Maze final : public Activity {
     on(MAZE_FLOOR_AWARD_VIEW, [this](const Value& c) { tellRewards(c["level"].toInt()); });
     on(MAZE_SWAP_FLOOR, [this](const Value& c) { climb(c["level"].toInt(), c["mapState"].toInt()); });
     on(MAZE_SWAP_LAST_FLOOR, [this](const Value& c) {
+      if (floor_ == firstFloor) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
       if (!payMap(c["mapState"].toInt())) return;
       const Amounts found = rewardOf(floor_ - 1, c["mapState"].toInt());
       lord.give(found);

@@ -84,6 +84,8 @@ TEST_F(PromiseTest, ofLand) {
   for (const int64_t items : {lord.owned(ITEM_MOVE_CITY), int64_t(0)}) {
     lord.give({{ITEM_MOVE_CITY, items - lord.owned(ITEM_MOVE_CITY)}});
     const Tile to = land.siteNear(home, 6);
+    for (const Tile part : Land::partsOf(to))
+      land.put(part, {.until = serverNow() + day}), land.give(part, &lord);
     const CityMoveOffer offer = cityMoveOffer(to);
     expect("the city moves", {{{GEMS, -double(offer.gems)}, {ITEM_MOVE_CITY, offer.withItem ? -1 : 0}}}, [&] {
       sendCommand(build::WORLD_MAP_MOVE_CITY(to.x, to.y));
