@@ -234,20 +234,25 @@ std::string_view Marches::obstacleThere(const March& march) {
       if (!city || !isOurs || isOwn) return "TEAM_NOT_IN_FAMILY";
       return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
-      break;
+      return isOurFort && march.status == TROOP_STATE_ATTACK ? "FORTRESS_FAMILY" : obstacleToFight(march);
   }
+}
+
+std::string_view Marches::obstacleToFight(const March& march) {
+  const Lord &lord = *march.lord, *city = land_.cityOn(march.to);
   if (!(city || Land::isDry(march.to) || Land::isFort(march.to) || march.to == Kingdom::throne))
     return "NOT_VAILD_POINT";
   const Value& monster = row("boss_data", land_.guestAt(march.to).monster);
   if (isCalled(march)) {
     if (!(city || monster || march.to == Kingdom::throne)) return "TEAM_TARGET_NOT_CITY";
     if (!std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
+    if (land_.isCaptive(lord)) return "CAPTINEING";
+    if (city && land_.isCaptive(*city)) return "THRONE_TARGET_CAPTIVED";
   }
   if (march.status == TROOP_STATE_ATTACK_BOSS && monster["type"].toInt() == Guest::guardian &&
       monster["level"].toInt() > lord.building(lord.plotOf("altar"))["out2"].toInt())
     return "RUNE_GUARD_LV_NOT_ENOUGH";
-  if (isOurFort && march.status == TROOP_STATE_ATTACK) return "FORTRESS_FAMILY";
-  if (isHostile(march) && land_.cities.at(owner->uid).isProtected()) return "PROTECTED_PALYER";
+  if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
   if (march.to == Kingdom::throne) {
     const auto state = world_.part<Kingdom>().state();
     if (state == Kingdom::closed || state == Kingdom::ruled) return "CAN_NOT_ATTACK";
