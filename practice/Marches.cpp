@@ -15,7 +15,8 @@
 namespace {
 
 constexpr int64_t SCOUTING = TROOP_STATE_ARCH_DONE;  // what the client calls it
-constexpr int64_t loadOfDig = 21;                    // in cfg_const: what an army carries for each find
+constexpr int64_t settlesFrom = 7;  // the level of a town centre that lets armies stay abroad
+constexpr int64_t loadOfDig = 21;   // in cfg_const: what an army carries for each find
 constexpr int64_t waitingTimes[] = {5 * minute, 10 * minute, 20 * minute, 30 * minute};  // of rallies
 /// What a lord sends armies for; all else becomes of them on the way.
 constexpr int64_t orders[] = {
@@ -217,6 +218,9 @@ std::string_view Marches::obstacleThere(const March& march) {
   const bool isOurFort = fort != land_.forts.end() && fort->second.alliance == allianceOf(lord);
   switch (march.status) {
     case TROOP_STATE_STATION:
+      if (!city && lord.townCentre()["level"].toInt() < settlesFrom) return "NEW_PLAYE_CANT_STATIONEDING";
+      [[fallthrough]];
+    case TROOP_STATE_EXPLORE:  // wild land has to be won first
       return isOurFort || (owner && isWelcome(lord, *owner)) ? "" : "NOT_MINE_LAND";
     case TROOP_STATE_ARCH:
       if (load(march) < double(march.digs * constant(loadOfDig).toInt())) return "TROOP_NOTENOUGHT";
@@ -242,6 +246,10 @@ std::string_view Marches::obstacleToFight(const March& march) {
   const Lord &lord = *march.lord, *city = land_.cityOn(march.to);
   if (!(city || Land::isDry(march.to) || Land::isFort(march.to) || march.to == Kingdom::throne))
     return "NOT_VAILD_POINT";
+  if (march.status == TROOP_STATE_PLUNDER && !isHostile(march)) return "CAN_NOT_ATTACK";
+  if (const Land::Place* place = land_.at(march.to);
+      place && place->hold && isHostile(march) && !land_.isNear(lord, march.to))
+    return "NOT_NEAR_ROAD";
   const Value& monster = row("boss_data", land_.guestAt(march.to).monster);
   if (isCalled(march)) {
     if (!(city || monster || march.to == Kingdom::throne)) return "TEAM_TARGET_NOT_CITY";

@@ -43,7 +43,9 @@ TEST_F(PromiseTest, ofMarches) {
         }));
   march("against a monster", TROOP_STATE_ATTACK_BOSS,
         find([&](Tile at) { return land.guestAt(at).monster > 0; }));
-  march("to a find", TROOP_STATE_EXPLORE, find([&](Tile at) { return land.guestAt(at).find == 1; }));
+  const Tile caravan{home.x - 2, home.y - 1};  // on his own land
+  ASSERT_EQ(land.guestAt(caravan).find, 1);
+  march("to a find", TROOP_STATE_EXPLORE, caravan);
   const int64_t id = marches.of(lord).back()->id;
   pass(20, true);
   sendCommand(build::WORLD_MAP_ARMY_CALL_BACK(id));
