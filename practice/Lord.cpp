@@ -250,6 +250,19 @@ void Lord::give(const Amounts& goods, int64_t process) {
   tell(MsgType::ROLE_RESOURCE_UPDATE, all);
 }
 
+/// Enough for the next town centre, three times.
+int64_t Lord::storeFor(int64_t resource) const {
+  const Value& next = row("building", townCentre()["nextlvid"].toInt());
+  std::string name(purseName(resource));
+  name[0] = char(std::toupper(name[0]));
+  return int64_t(std::max(20'000.0, 3 * next["wood"].toNumber()) + property("max" + name));
+}
+
+int64_t Lord::atRisk(int64_t resource) const {
+  const int64_t open = owned(resource) - vaults.at(resource) - (isNeighbour() ? 0 : storeFor(resource));
+  return std::max<int64_t>(open, 0);
+}
+
 void Lord::hide(int64_t resource, int64_t amount) {
   amount = std::min(amount, purse[resource]);
   if (std::exchange(vaults[resource], amount) != amount)

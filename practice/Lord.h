@@ -100,6 +100,11 @@ class Lord : public Role {
   [[nodiscard]] bool payAtOnce(const Amounts& price, int64_t timeKind, double seconds);
   /// `process`: the cause, of which some are shown (src/model/process.h).
   void give(const Amounts& goods, int64_t process = 0);
+  /// What his stores hold of a resource.
+  int64_t storeFor(int64_t resource) const;
+  /// What raiders may find of it: neither in his vaults nor in his stores, if he plays. Neighbours build
+  /// none.
+  int64_t atRisk(int64_t resource) const;
   /// So much of a resource lies in his vaults from now on, if he has that much.
   void hide(int64_t resource, int64_t amount);
 

@@ -288,8 +288,7 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   double room = 0, there = 0;
   for (const March* march : armies) room += load(*march);
   for (int64_t good = FOOD; good <= GOLD; ++good) {
-    const int64_t open = victim.owned(good) - victim.vaults.at(good);
-    battle.loot.emplace_back(good, std::max<int64_t>(open / 2, 0));
+    battle.loot.emplace_back(good, victim.atRisk(good) / 2);
     there += double(battle.loot.back().second);
   }
   for (auto& [good, count] : battle.loot) {

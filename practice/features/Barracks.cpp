@@ -11,9 +11,9 @@ class Barracks final : public Feature {
     const Value army = lord.takeFromAccount(MsgType::CITY_P_SOLDIER_INIT);
     for (const Value& one : army["soldier"].items()) lord.soldiers[one["defId"].toInt()] = one["num"].toInt();
     on(MsgType::CITY_P_SOLDIER_VIEW, [this](const Value& c) { show(c["bid"].toInt()); });
-    on(MsgType::CITY_P_SOLDIER, [this](const Value& c) { train(c); });
-    on(MsgType::CITY_UP_SOLDIER_INIT, [this](const Value& c) { offerPromotion(c); });
-    on(MsgType::CITY_UP_SOLDIER, [this](const Value& c) { promote(c); });
+    on(MsgType::CITY_P_SOLDIER, &Barracks::train);
+    on(MsgType::CITY_UP_SOLDIER_INIT, &Barracks::offerPromotion);
+    on(MsgType::CITY_UP_SOLDIER, &Barracks::promote);
     on(MsgType::MSG_CITY_SOLIDER_DEL, [this](const Value& c) {
       const int64_t defId = c["sid"].toInt(), num = c["num"].toInt();
       num > 0 && num <= lord.soldiers[defId] ? lord.addSoldiers(defId, -num)

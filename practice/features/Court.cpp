@@ -25,23 +25,13 @@ class Court final : public Feature {
   explicit Court(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(KINGDOM_TYPE_DETAIL, [this](const Value& c) { tell(c["type"].toInt()); });
-    on(KINGDOM_CHANGE_MOTTO, [this](const Value& c) {
-      if (!isKing()) return lord.refuse("NO_RIGHT_UPDATE_KINGWOLDS");
-      if (!kingdom_.isMottoFree && !lord.pay({{GEMS, row("throne_def", 1)["changeNeed"].toInt()}})) return;
-      kingdom_.isMottoFree = false;
-      kingdom_.motto = c["kingWorlds"].toText();
-      lord.tell(KINGDOM_CHANGE_MOTTO, {{"result", 1}, {"kingWorlds", kingdom_.motto}, {"updateAble", false}});
-    });
-    on(KINGDOM_NAME_CHECK, [this](const Value& c) {
-      if (const Lord* one = lord.world.lordNamed(c["name"].text()); !one || kingdom_.officeOf(*one))
-        return lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
-      lord.tell(KINGDOM_NAME_CHECK);
-    });
-    on(KINGDOM_ADMIN_OFFICER, [this](const Value& c) { appoint(c); });
-    on(KINGDOM_GIVEN_SALARY, [this](const Value&) { drawSalary(); });
-    on(KINGDOM_FOUNDATION_DONATE, [this](const Value&) { tellDonations(); });
+    on(KINGDOM_CHANGE_MOTTO, &Court::changeMotto);
+    on(KINGDOM_NAME_CHECK, &Court::checkCandidate);
+    on(KINGDOM_ADMIN_OFFICER, &Court::appoint);
+    on(KINGDOM_GIVEN_SALARY, &Court::drawSalary);
+    on(KINGDOM_FOUNDATION_DONATE, &Court::tellDonations);
     on(KINGDOM_DONATE_ITEM, [this](const Value& c) { donate(c["defId"].toInt(), c["count"].toInt()); });
-    on(KINGDOM_GIVEN_ITEM, [this](const Value& c) { give(c); });
+    on(KINGDOM_GIVEN_ITEM, &Court::give);
     on(KINGDOM_NATIONAL_POLICY_PUBLISH,
        [this](const Value& c) { publish(row("kingdom_policy", c["defId"].toInt()), c["gem"].toBool()); });
   }
@@ -77,6 +67,14 @@ class Court final : public Feature {
                                                                : policies());
   }
   bool isKing() const { return kingdom_.king() == &lord; }
+  void changeMotto(const Value& c) {
+    if (!isKing()) return lord.refuse("NO_RIGHT_UPDATE_KINGWOLDS");
+    if (!kingdom_.isMottoFree && !lord.pay({{GEMS, row("throne_def", 1)["changeNeed"].toInt()}})) return;
+    kingdom_.isMottoFree = false;
+    kingdom_.motto = c["kingWorlds"].toText();
+    lord.tell(MsgType::KINGDOM_CHANGE_MOTTO,
+              {{"result", 1}, {"kingWorlds", kingdom_.motto}, {"updateAble", false}});
+  }
 
   // ---- officers
   Value officers() const {
@@ -100,6 +98,11 @@ class Court final : public Feature {
                          {"countDown", leftUntil(kingdom_.reignEnds) / 1000},
                          {"kingWorlds", kingdom_.motto},
                          {"updateAble", kingdom_.isMottoFree}});
+  }
+  void checkCandidate(const Value& c) {
+    if (const Lord* one = lord.world.lordNamed(c["name"].text()); !one || kingdom_.officeOf(*one))
+      return lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
+    lord.tell(MsgType::KINGDOM_NAME_CHECK);
   }
   void appoint(const Value& c) {
     constexpr int64_t appoints = 1;

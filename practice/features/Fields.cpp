@@ -20,11 +20,10 @@ struct Field {
 struct Crop {
   std::string_view type;  // of the field
   int64_t resource;
-  std::string_view bonus, store;
+  std::string_view bonus;
 };
-constexpr Crop crops[] = {{"food", FOOD, "FoodAdd", "maxFood"},
-                          {"lumber", WOOD, "WoodAdd", "maxWood"},
-                          {"stone", STONE, "StoneAdd", "maxStone"}};
+constexpr Crop crops[] = {
+    {"food", FOOD, "FoodAdd"}, {"lumber", WOOD, "WoodAdd"}, {"stone", STONE, "StoneAdd"}};
 
 /// An orchard or a vein of gold: new ones are there each day.
 struct Spot {
@@ -77,7 +76,6 @@ class Fields final : public Feature {
     return crop == std::end(crops) ? nullptr : crop;
   }
   Field& tend(int64_t plot);
-  double store(std::string_view name) const;
   void tellWaiting(int64_t plot);
   void bringIn(int64_t plot);
 
@@ -94,7 +92,9 @@ class Fields final : public Feature {
 void Fields::recounted() {
   Value city =
       Value::table({{"farmer", lord.property("farmer")}, {"workFarmer", lord.property("workFarmer")}});
-  for (const char* name : {"maxFood", "maxWood", "maxStone", "maxGold"}) city.set(name, int64_t(store(name)));
+  for (const auto& [good, name] :
+       {std::pair{FOOD, "maxFood"}, {WOOD, "maxWood"}, {STONE, "maxStone"}, {GOLD, "maxGold"}})
+    city.set(name, lord.storeFor(good));
   lord.tell(CITY_UPDATE, city);
   std::map<int64_t, double> all;
   for (const auto& [plot, defId] : lord.buildings)
@@ -151,12 +151,6 @@ Field& Fields::tend(int64_t plot) {
   return field;
 }
 
-/// Enough for the next town centre, three times.
-double Fields::store(std::string_view name) const {
-  const Value& next = row("building", lord.townCentre()["nextlvid"].toInt());
-  return std::max(20'000.0, 3 * next["wood"].toNumber()) + lord.property(name);
-}
-
 void Fields::tellWaiting(int64_t plot) {
   const int64_t waiting = cropOf(plot) ? int64_t(tend(plot).waiting) : 0;
   lord.tell(CITY_RESOURCE_INFO, {{"bindex", plot}, {"data", waiting}});
@@ -165,7 +159,7 @@ void Fields::tellWaiting(int64_t plot) {
 void Fields::bringIn(int64_t plot) {
   const Crop* crop = cropOf(plot);
   if (!crop) return lord.refuse("RESOURCE_NOT_ENOUGH");
-  const int64_t room = int64_t(store(crop->store)) - lord.owned(crop->resource);
+  const int64_t room = lord.storeFor(crop->resource) - lord.owned(crop->resource);
   if (room <= 0) return lord.refuse("FULL");
   Field& field = tend(plot);
   const int64_t amount = std::min(int64_t(field.waiting), room);

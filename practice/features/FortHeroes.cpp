@@ -46,23 +46,13 @@ class FortHeroes final : public Feature {
       lord.hear({WORLD_FORTRESS_INIT, Value::table()});
     });
     on(WORLD_FORT_HERO_RANK, [this](const Value& c) { tellTrial(tileOf(c)); });
-    on(WORLD_FORT_CLEAR_TIME, [this](const Value& c) {
-      const Value& hero = row("hero", rowOf(c["type"].toInt(), 1));
-      if (!lord.pay({{GEMS, hero["coldtimeprice"].toInt()}})) return;
-      restUntil_ = 0;
-      lord.tell(WORLD_FORT_CLEAR_TIME);
-    });
+    on(WORLD_FORT_CLEAR_TIME, &FortHeroes::endRest);
     // Marches.cpp has brought an army there.
     on(WORLD_FORT_HERO_BUFF,
        [this](const Value& c) { fight(tileOf(c), c["power"].toInt(), serverNow() - c["time"].toInt()); });
-    on(WORLD_FORT_HERO_OPEN, [this](const Value& c) { openTrial(c); });
+    on(WORLD_FORT_HERO_OPEN, &FortHeroes::openTrial);
     on(WORLD_FORT_HERO_HOSTORY_GENERAL, [this](const Value& c) { tellLastTrial(c["type"].toInt()); });
-    on(WORLF_FORT_HERO_SOLDIER, [this](const Value&) {
-      Value list = Value::list();
-      for (int64_t hero = 1; hero <= heroCount; ++hero)
-        list.push(Value::table({{"id", rowOf(hero, rankOf(hero))}, {"sd", hero}}));
-      lord.tell(WORLF_FORT_HERO_SOLDIER, {{"list", list}});
-    });
+    on(WORLF_FORT_HERO_SOLDIER, &FortHeroes::tellFriends);
     on(WORLD_FORT_RECURIT_SOLDIER, [this](const Value& c) { tellOffers(c["type"].toInt()); });
     on(WORLD_FORT_SOLDIER_UPDATA, [this](const Value& c) { changeOffers(c["type"].toInt()); });
     on(WORLD_FORT_SOLDIER_BUY, [this](const Value& c) { recruit(c["type"].toInt(), c["index"].toInt()); });
@@ -100,6 +90,12 @@ class FortHeroes final : public Feature {
       list.push(one);
     }
     lord.tell(MsgType::WORLD_FORT_HERO_GENERAL, {{"list", list}});
+  }
+  void endRest(const Value& c) {
+    const Value& hero = row("hero", rowOf(c["type"].toInt(), 1));
+    if (!lord.pay({{GEMS, hero["coldtimeprice"].toInt()}})) return;
+    restUntil_ = 0;
+    lord.tell(MsgType::WORLD_FORT_CLEAR_TIME);
   }
 
   void openTrial(const Value& c) {
@@ -178,6 +174,12 @@ class FortHeroes final : public Feature {
       memory("soldier", soldier)("count", count)("price", price)("isGems", isGems)("isBought", isBought);
     }
   };
+  void tellFriends() {
+    Value list = Value::list();
+    for (int64_t hero = 1; hero <= heroCount; ++hero)
+      list.push(Value::table({{"id", rowOf(hero, rankOf(hero))}, {"sd", hero}}));
+    lord.tell(MsgType::WORLF_FORT_HERO_SOLDIER, {{"list", list}});
+  }
   std::vector<Offer>& offersOf(int64_t hero) {
     auto& offers = offers_[hero];
     if (!offers.empty()) return offers;

@@ -9,17 +9,17 @@ class Guards final : public Feature {
  public:
   explicit Guards(Lord& owner) : Feature(owner) {
     lord.takeFromAccount(MsgType::MSG_GUARD_STATUS_CHANGE);
-    on(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value&) { showGuards(); });
-    on(MsgType::MSG_GUARD_ARMY_DP, [this](const Value& c) { assign(c); });
+    on(MsgType::MSG_GUARD_ARMY_INIT, &Guards::showGuards);
+    on(MsgType::MSG_GUARD_ARMY_DP, &Guards::assign);
     on(MsgType::MSG_GUARD_AUTOFILL_RECORD, [this](const Value&) {
       lord.tell(MsgType::MSG_GUARD_AUTOFILL_RECORD, {{"list", Value::list()}});
     });
     on(MsgType::MSG_GUARD_TECH_INIT, [this](const Value&) { showTechs(MsgType::MSG_GUARD_TECH_INIT); });
     on(MsgType::MSG_GUARD_TECH_UP_LEVLE, [this](const Value& c) { learn(c["id"].toInt()); });
-    on(MsgType::MSG_GUARD_PATROL_INIT, [this](const Value&) { showPatrol(); });
-    on(MsgType::MSG_GUARD_PATROL_START, [this](const Value&) { setOut(); });
-    on(MsgType::MSG_GUARD_PATROL_STOP, [this](const Value&) { callBack(); });
-    on(MsgType::MSG_GUARD_PATROL_GET, [this](const Value&) { claim(); });
+    on(MsgType::MSG_GUARD_PATROL_INIT, &Guards::showPatrol);
+    on(MsgType::MSG_GUARD_PATROL_START, &Guards::setOut);
+    on(MsgType::MSG_GUARD_PATROL_STOP, &Guards::callBack);
+    on(MsgType::MSG_GUARD_PATROL_GET, &Guards::claim);
   }
   void signIn() override { tellStatus(); }
   void newDay() override {

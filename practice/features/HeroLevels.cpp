@@ -13,9 +13,9 @@ class HeroLevels final : public Feature {
   explicit HeroLevels(Lord& owner) : Feature(owner) {
     if (lord.isOld()) rise(12);
     using enum MsgType;
-    on(MSG_HEROLEVEL_INDEXDATA, [this](const Value&) { tellProgress(); });
+    on(MSG_HEROLEVEL_INDEXDATA, &HeroLevels::tellProgress);
     on(MSG_HEROLEVEL_CONQUER, [this](const Value&) { lord.tell(MSG_HEROLEVEL_CONQUER, run()); });
-    on(MSG_HEROLEVEL_SAODANG_RESULT, [this](const Value&) { sweep(); });
+    on(MSG_HEROLEVEL_SAODANG_RESULT, &HeroLevels::sweep);
     // Marches.cpp has seen the army off.
     on(MSG_HEROLEVEL_CONQUER_RESULT,
        [this](const Value& c) { fight(c["level"].toInt(), c["posi"].toInt(), c["army"]); });

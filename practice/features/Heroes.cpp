@@ -26,16 +26,16 @@ class Heroes final : public Feature {
            {std::pair{104, used}, {201, ready}, {305, used}, {508, used}, {710, used}, {801, ready}})
         cards_[book / 100] = {book, status};
     using enum MsgType;
-    on(WORLD_FORT_HERO_IDENTIFY_LIST, [this](const Value&) { tellCards(); });
+    on(WORLD_FORT_HERO_IDENTIFY_LIST, &Heroes::tellCards);
     on(WORLD_FORT_HERO_ACTIVITION, [this](const Value& c) { activate(c["heroBookId"].toInt()); });
     on(WORLD_FORT_HERO_UPGRADE_DETIAL, [this](const Value& c) {
       if (const Card* card = find(c["heroBookId"].toInt()))
         tell(WORLD_FORT_HERO_UPGRADE_DETIAL, *card, {{"diamondCost", gemsOfStep(*card)}});
     });
-    on(WORLD_FORT_HERO_UPGRADE, [this](const Value& c) { raise(c); });
+    on(WORLD_FORT_HERO_UPGRADE, &Heroes::raise);
     on(MSG_SHENJIANG_DUIHUAN, [this](const Value& c) { tellOffers(c["id"].toInt()); });
-    on(WORLD_FORT_HERO_EXCHANGE, [this](const Value& c) { exchange(c); });
-    on(WORLD_FORT_HERO_SKILL_LIST, [this](const Value&) { tellSkills(); });
+    on(WORLD_FORT_HERO_EXCHANGE, &Heroes::exchange);
+    on(WORLD_FORT_HERO_SKILL_LIST, &Heroes::tellSkills);
     on(WORLD_FORT_HERO_USE_SKILL, [this](const Value& c) { useSkill(c["id"].toInt()); });
   }
   /// The cards in use, what their heroes master, and the skills that are at work.

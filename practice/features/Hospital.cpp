@@ -22,10 +22,10 @@ class Hospital final : public Feature {
       lord.wounded = {{101, 120}, {201, 40}};
       lord.dead = {{101, 30}, {301, 12}};
     }
-    on(MsgType::CITY_P_REVERT_SOLDIER_VIEW, [this](const Value&) { showWounded(); });
-    on(MsgType::CITY_P_REVERT_SOLDIER, [this](const Value& c) { heal(c); });
-    on(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, [this](const Value&) { showDead(); });
-    on(MsgType::CITY_P_RELIVE_SOLDIER, [this](const Value& c) { revive(c); });
+    on(MsgType::CITY_P_REVERT_SOLDIER_VIEW, &Hospital::showWounded);
+    on(MsgType::CITY_P_REVERT_SOLDIER, &Hospital::heal);
+    on(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, &Hospital::showDead);
+    on(MsgType::CITY_P_RELIVE_SOLDIER, &Hospital::revive);
   }
 
   void newDay() override { revived_ = 0; }

@@ -39,9 +39,9 @@ class Items final : public Feature {
   explicit Items(Lord& owner) : Feature(owner) {
     const Value running = lord.takeFromAccount(MsgType::ROLE_BUFF_UPDATE);
     for (const Value& buff : running["list"].items()) run(buff["id"].toInt(), buff["countDown"].toInt());
-    on(MsgType::ROLE_BACKPACK_USE, [this](const Value& c) { use(c); });
-    on(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, [this](const Value& c) { useMany(c); });
-    on(MsgType::ROLE_BACKPACK_ITEM_BREAK, [this](const Value& c) { takeApart(c); });
+    on(MsgType::ROLE_BACKPACK_USE, &Items::use);
+    on(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, &Items::useMany);
+    on(MsgType::ROLE_BACKPACK_ITEM_BREAK, &Items::takeApart);
     on(MsgType::MSG_BAG_ITEM_REDDOT_UPDATE, [this](const Value& c) { lord.lookAt(c["uid"].toInt()); });
     on(MsgType::USE_CITY_BUFF_ITEM, [this](const Value& c) { beginBuff(c["id"].toInt()); });
   }

@@ -13,37 +13,15 @@ class Lands final : public Feature {
  public:
   explicit Lands(Lord& owner) : Feature(owner) {
     using enum MsgType;
-    on(ROLE_MAP_LAND_INFO, [this](const Value&) { tellLands(); });
+    on(ROLE_MAP_LAND_INFO, &Lands::tellLands);
     on(WORLD_MAP_DROP_POINT, [this](const Value& c) { leave(tileOf(c)); });
-    on(WORLD_MAP_DROP_POINT_CANCEL, [this](const Value& c) {
-      Land::Place* place = own(tileOf(c));
-      if (!place || !std::exchange(place->leftAt, 0)) return;
-      land_.changed(tileOf(c));
-      lord.tell(WORLD_MAP_DROP_POINT_CANCEL, c);
-    });
+    on(WORLD_MAP_DROP_POINT_CANCEL, &Lands::keepPlace);
     on(WORLD_STRONG_HOLD_STRUCT, [this](const Value& c) { build(tileOf(c), c["name"].toText()); });
     on(WORLD_STRONG_HOLD_UPlEVEL, [this](const Value& c) { raise(tileOf(c), c["quick"].toBool()); });
     on(WORLD_STRONG_HOLD_SPEEDUP, [this](const Value& c) { hurry(tileOf(c)); });
-    on(WORLD_STRONG_HOLD_CANCELUP, [this](const Value& c) {
-      Stronghold* hold = holdAt(tileOf(c));
-      if (!hold || hold->state != Stronghold::grows) return lord.refuse("STRONG_HOLD_NOT_UP_LEVEL");
-      rest(*hold);
-      land_.changedHold(tileOf(c));
-    });
-    on(BASTION_GET_PRICE, [this](const Value& c) {
-      Value price = c.copy();
-      price.set("need", renamePrice_);
-      lord.tell(BASTION_GET_PRICE, price);
-    });
-    on(BASTION_CHANGE_NAME, [this](const Value& c) {
-      Stronghold* hold = holdAt(tileOf(c));
-      const std::string name = c["name"].toText();
-      if (!hold || !isNameGood(name) || !lord.pay({{GEMS, renamePrice_}})) return;
-      renamePrice_ = 100;  // the first time is free
-      hold->name = name;
-      lord.tell(BASTION_CHANGE_NAME, c);
-      land_.changed(tileOf(c));
-    });
+    on(WORLD_STRONG_HOLD_CANCELUP, &Lands::stopRaising);
+    on(BASTION_GET_PRICE, &Lands::tellPrice);
+    on(BASTION_CHANGE_NAME, &Lands::rename);
   }
   void signIn() override {
     Value list = Value::list();
@@ -127,6 +105,26 @@ class Lands final : public Feature {
     if (left <= 0) return lord.refuse("STRONG_HOLD_NOT_UP_LEVEL");
     if (lord.payAtOnce({}, PRICE_BUILD_TIME, double(left) / 1000)) finish(tile);
   }
+  void stopRaising(const Value& c) {
+    Stronghold* hold = holdAt(tileOf(c));
+    if (!hold || hold->state != Stronghold::grows) return lord.refuse("STRONG_HOLD_NOT_UP_LEVEL");
+    rest(*hold);
+    land_.changedHold(tileOf(c));
+  }
+  void tellPrice(const Value& c) {
+    Value price = c.copy();
+    price.set("need", renamePrice_);
+    lord.tell(MsgType::BASTION_GET_PRICE, price);
+  }
+  void rename(const Value& c) {
+    Stronghold* hold = holdAt(tileOf(c));
+    const std::string name = c["name"].toText();
+    if (!hold || !isNameGood(name) || !lord.pay({{GEMS, renamePrice_}})) return;
+    renamePrice_ = 100;  // the first time is free
+    hold->name = name;
+    lord.tell(MsgType::BASTION_CHANGE_NAME, c);
+    land_.changed(tileOf(c));
+  }
 
   // ---- land
   void tellLands() const {
@@ -139,6 +137,12 @@ class Lands final : public Feature {
       list.push(land);
     }
     lord.tell(MsgType::ROLE_MAP_LAND_INFO, {{"list", list}});
+  }
+  void keepPlace(const Value& c) {
+    Land::Place* place = own(tileOf(c));
+    if (!place || !std::exchange(place->leftAt, 0)) return;
+    land_.changed(tileOf(c));
+    lord.tell(MsgType::WORLD_MAP_DROP_POINT_CANCEL, c);
   }
   void leave(Tile tile) {
     constexpr int64_t seconds = 60, givenUp = 1;

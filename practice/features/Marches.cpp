@@ -13,40 +13,18 @@ class MarchOrders final : public Feature {
  public:
   explicit MarchOrders(Lord& owner) : Feature(owner) {
     using enum MsgType;
-    on(WORLD_MAP_PATH, [this](const Value& c) { findWay(c); });
+    on(WORLD_MAP_PATH, &MarchOrders::findWay);
     on(WORLD_ARMY_DP, [this](const Value& c) { marches_.send(lord, c); });
     on(WORLD_MAP_SPY, [this](const Value& c) { marches_.scout(lord, tileOf(c)); });
-    on(WORLD_MAP_ARMY_CALL_BACK, [this](const Value& c) {
-      March* march = own(c["auid"]);
-      if (march && march->team && march->status != TROOP_STATE_THRONE_STATIONED)
-        return lord.refuse("TEAM_ARMY");  // others count on it
-      if (march) marches_.turnBack(*march);
-    });
-    on(WORLD_TEAM_CALL_BACK, [this](const Value& c) {
-      March* march = own(c["auid"]);
-      if (march && march->team && march->team != march->id) return lord.refuse("TEAM_NOT_LEADER");
-      if (march && (march->status == TROOP_STATE_THRONE_STATIONED || pay(ITEM_RECALL, recallPrice, c)))
-        for (March* one : march->team ? marches_.team(march->team) : std::vector{march})
-          marches_.turnBack(*one);
-    });
-    on(WORLD_ARMY_CALL_BACK, [this](const Value& c) {
-      March* march = own(c["auid"]);
-      if (march && march->status != TROOP_STATE_RETURN) return lord.refuse("ARMY_NOT_RETURNING");
-      if (march && pay(ITEM_SPEED_UP, hurryPrice, c)) marches_.hurry(*march);
-    });
-    on(WORLD_MAP_ARMY_STATE, [this](const Value& c) {
-      lord.tell(WORLD_MAP_ARMY_STATE,
-                {{"id", c["id"]}, {"rm", int64_t(marches_.all.contains(c["id"].toInt()))}});
-    });
-    on(WORLD_ARMY_DETAIL, [this](const Value& c) { tellDetails(c); });
-    on(WORLD_ARMY_INFO, [this](const Value& c) {
-      if (const March* march = own(c["id"])) lord.tell(WORLD_ARMY_INFO, {{"army", pairsOf(march->army)}});
-    });
-    on(CITY_ARMY_INFO, [this](const Value&) { tellArmy(); });
-    on(MSG_ARMY_TEAM_INFO, [this](const Value&) {
-      lord.tell(MSG_ARMY_TEAM_INFO, {{"list", listOf(std::views::values(teams_))}});
-    });
-    on(MSG_SAVE_ARMY_TEAM, [this](const Value& c) { saveTeam(c); });
+    on(WORLD_MAP_ARMY_CALL_BACK, &MarchOrders::callBack);
+    on(WORLD_TEAM_CALL_BACK, &MarchOrders::callTeamBack);
+    on(WORLD_ARMY_CALL_BACK, &MarchOrders::hurry);
+    on(WORLD_MAP_ARMY_STATE, &MarchOrders::tellState);
+    on(WORLD_ARMY_DETAIL, &MarchOrders::tellDetails);
+    on(WORLD_ARMY_INFO, &MarchOrders::tellSoldiers);
+    on(CITY_ARMY_INFO, &MarchOrders::tellArmy);
+    on(MSG_ARMY_TEAM_INFO, &MarchOrders::tellTeams);
+    on(MSG_SAVE_ARMY_TEAM, &MarchOrders::saveTeam);
   }
   void enterMap() override { marches_.tellAll(lord); }
 
@@ -62,6 +40,28 @@ class MarchOrders final : public Feature {
   }
   bool pay(int64_t item, int64_t price, const Value& c) {
     return lord.pay(c["useGem"].toBool() ? Amounts{{GEMS, constant(price).toInt()}} : Amounts{{item, 1}});
+  }
+  void callBack(const Value& c) {
+    March* march = own(c["auid"]);
+    if (march && march->team && march->status != TROOP_STATE_THRONE_STATIONED)
+      return lord.refuse("TEAM_ARMY");  // others count on it
+    if (march) marches_.turnBack(*march);
+  }
+  void callTeamBack(const Value& c) {
+    March* march = own(c["auid"]);
+    if (march && march->team && march->team != march->id) return lord.refuse("TEAM_NOT_LEADER");
+    if (march && (march->status == TROOP_STATE_THRONE_STATIONED || pay(ITEM_RECALL, recallPrice, c)))
+      for (March* one : march->team ? marches_.team(march->team) : std::vector{march})
+        marches_.turnBack(*one);
+  }
+  void hurry(const Value& c) {
+    March* march = own(c["auid"]);
+    if (march && march->status != TROOP_STATE_RETURN) return lord.refuse("ARMY_NOT_RETURNING");
+    if (march && pay(ITEM_SPEED_UP, hurryPrice, c)) marches_.hurry(*march);
+  }
+  void tellState(const Value& c) {
+    lord.tell(MsgType::WORLD_MAP_ARMY_STATE,
+              {{"id", c["id"]}, {"rm", int64_t(marches_.all.contains(c["id"].toInt()))}});
   }
 
   /// Only scouts know how strong lords are.
@@ -146,6 +146,11 @@ class MarchOrders final : public Feature {
                                            {"x", march.to.x},
                                            {"y", march.to.y}});
   }
+  void tellSoldiers(const Value& c) {
+    if (const March* march = own(c["id"]))
+      lord.tell(MsgType::WORLD_ARMY_INFO, {{"army", pairsOf(march->army)}});
+  }
+  void tellTeams() { lord.tell(MsgType::MSG_ARMY_TEAM_INFO, {{"list", listOf(std::views::values(teams_))}}); }
 
   void saveTeam(const Value& c) {
     constexpr int64_t vipLevels = 46;  // in cfg_const, that each team asks for

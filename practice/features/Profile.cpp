@@ -20,50 +20,27 @@ constexpr int64_t heads = 9, images = 5;  // that he may choose
 class Profile final : public Feature {
  public:
   explicit Profile(Lord& owner) : Feature(owner) {
-    on(MsgType::ROLE_INFO, [this](const Value& c) {
-      lord.signIn();
-      lord.tell(MsgType::ROLE_INFO, with(lord.told(), {{"opt", c["opt"]}}));
+    using enum MsgType;
+    on(ROLE_INFO, &Profile::enter);
+    on(ROLE_DATELINE_DATA, [this](const Value&) { lord.signIn(); });
+    on(LORD_RENAME, [this](const Value& c) { rename(c["name"].toText()); });
+    on(GET_HEAD_LIST, [this](const Value&) {
+      lord.tell(GET_HEAD_LIST, {{"list", idsOf("role_head", heads)}});
     });
-    on(MsgType::ROLE_DATELINE_DATA, [this](const Value&) { lord.signIn(); });
-    on(MsgType::LORD_RENAME, [this](const Value& c) { rename(c["name"].toText()); });
-    on(MsgType::GET_HEAD_LIST, [this](const Value&) {
-      lord.tell(MsgType::GET_HEAD_LIST, {{"list", idsOf("role_head", heads)}});
+    on(GET_LORD_IMAGE_LIST, [this](const Value&) {
+      lord.tell(GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", images)}});
     });
-    on(MsgType::GET_LORD_IMAGE_LIST, [this](const Value&) {
-      lord.tell(MsgType::GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", images)}});
-    });
-    for (const auto& [order, picture, last] : {std::tuple{MsgType::CHANGE_HEAD, &Role::head, heads},
-                                               {MsgType::CHANGE_LORD_IMAGE, &Role::image, images}})
-      on(order, [this, order, picture, last](const Value& c) {
-        if (c["id"].toInt() < 1 || c["id"].toInt() > last) return lord.refuse("CANT_EQUIP");
-        lord.*picture = c["id"].toInt();
-        lord.tell(order, c);
-      });
-    on(MsgType::SHOW_VIP_MSG, [this](const Value& c) {
-      lord.showVip = c["show"].toBool();
-      lord.tell(MsgType::SHOW_VIP_MSG, c);
-    });
+    on(CHANGE_HEAD, [this](const Value& c) { choose(lord.head, c["id"], heads, CHANGE_HEAD); });
+    on(CHANGE_LORD_IMAGE, [this](const Value& c) { choose(lord.image, c["id"], images, CHANGE_LORD_IMAGE); });
+    on(SHOW_VIP_MSG, &Profile::showVip);
+    on(MSG_TITLE_LIST, &Profile::tellTitles);
+    on(UPDATE_ROLE_TITLE, &Profile::wearTitle);
 
-    on(MsgType::MSG_TITLE_LIST, [this](const Value&) { tellTitles(); });
-    on(MsgType::UPDATE_ROLE_TITLE, [this](const Value& c) {
-      if (!std::ranges::count(titles(), c["title"].toInt())) return lord.refuse("CANT_EQUIP");
-      lord.title = c["title"].toInt();
-      lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
-      lord.recount();
-    });
-
-    on(MsgType::ROLE_BINDING_OTHER_ACCOUNT, [this](const Value& c) {
-      isBound_ = !c["token"].toText().empty();
-      lord.tell(MsgType::ROLE_BINDING_OTHER_ACCOUNT, {{"result", isBound_}, {"binding", isBound_}});
-    });
-    on(MsgType::ROLE_BINDING_GET_AWARD, [this](const Value&) { rewardBinding(); });
-    onWeb("/google/bindings", [this](const WebQuery&) {
-      Value kinds = Value::list();
-      if (isBound_) kinds.push(1);
-      return Value::table({{"rs", 1}, {"cn", Value::table({{"binding", isBound_}, {"bdList", kinds}})}});
-    });
-    on(MsgType::MSG_WE_CHAT_CODE, [this](const Value&) {
-      lord.tell(MsgType::MSG_WE_CHAT_CODE, {{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}});
+    on(ROLE_BINDING_OTHER_ACCOUNT, &Profile::bind);
+    on(ROLE_BINDING_GET_AWARD, &Profile::rewardBinding);
+    onWeb("/google/bindings", [this](const WebQuery&) { return bindings(); });
+    on(MSG_WE_CHAT_CODE, [this](const Value&) {
+      lord.tell(MSG_WE_CHAT_CODE, {{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}});
     });
   }
   /// Whatever takes long teaches him much.
@@ -78,6 +55,19 @@ class Profile final : public Feature {
   }
 
  private:
+  void enter(const Value& c) {
+    lord.signIn();
+    lord.tell(MsgType::ROLE_INFO, with(lord.told(), {{"opt", c["opt"]}}));
+  }
+  void choose(int64_t& picture, const Value& id, int64_t last, MsgType answer) const {
+    if (id.toInt() < 1 || id.toInt() > last) return lord.refuse("CANT_EQUIP");
+    picture = id.toInt();
+    lord.tell(answer, {{"id", id}});
+  }
+  void showVip(const Value& c) {
+    lord.showVip = c["show"].toBool();
+    lord.tell(MsgType::SHOW_VIP_MSG, c);
+  }
   void rename(const std::string& name) {
     constexpr int64_t card = 1, gems = 200, bad = 202, taken = 407, poor = 408;
     const auto refuse = [&](int64_t why) { lord.tell(MsgType::LORD_RENAME, {{"alertId", why}}); };
@@ -132,6 +122,22 @@ class Profile final : public Feature {
     lord.tell(MsgType::MSG_TITLE_LIST, {{"list", list}});
   }
 
+  void wearTitle(const Value& c) {
+    if (!std::ranges::count(titles(), c["title"].toInt())) return lord.refuse("CANT_EQUIP");
+    lord.title = c["title"].toInt();
+    lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
+    lord.recount();
+  }
+
+  // ---- another account by which he signs in
+  void bind(const Value& c) {
+    isBound_ = !c["token"].toText().empty();
+    lord.tell(MsgType::ROLE_BINDING_OTHER_ACCOUNT, {{"result", isBound_}, {"binding", isBound_}});
+  }
+  Value bindings() const {
+    const Value kinds = isBound_ ? Value::list({1}) : Value::list();
+    return Value::table({{"rs", 1}, {"cn", Value::table({{"binding", isBound_}, {"bdList", kinds}})}});
+  }
   void rewardBinding() {
     if (!isBound_ || lord.bindingReward) return lord.refuse("ITEM_NOT_FOUND");
     lord.bindingReward = true;

@@ -12,22 +12,12 @@ class Rallies final : public Feature {
  public:
   explicit Rallies(Lord& owner) : Feature(owner) {
     using enum MsgType;
-    on(WORLD_TEAM_INFO, [this](const Value&) { tellList(); });
+    on(WORLD_TEAM_INFO, &Rallies::tellList);
     on(WORLD_TEAM_DETAIL, [this](const Value& c) { tellOne(c["teamId"].toInt()); });
-    on(WORLD_TEAM_REJECT_ARMY, [this](const Value& c) { sendHome(c); });
-    on(WORLD_TEAM_RELEASE, [this](const Value& c) {
-      const auto rally = marches_.all.find(c["teamId"].toInt());
-      if (rally == marches_.all.end() || rally->second.lord != &lord) return lord.refuse("TEAM_NOT_LEADER");
-      if (!Marches::isCalled(rally->second)) return lord.refuse("TEAM_RUNNING");
-      marches_.dissolve(rally->first);
-    });
-    on(WORLD_CITY_TEAM_VIEW, [this](const Value& c) {
-      const auto city = land_.cities.find(c["uid"].toInt());
-      if (city == land_.cities.end() || !isOurs(city->second.lord)) return lord.refuse("NOT_FOUND_ARMY");
-      lord.tell(WORLD_CITY_TEAM_VIEW, {{"nowSolider", marches_.helpFor(*city->second.lord)},
-                                       {"maxSoliderNum", roomOf(*city->second.lord)}});
-    });
-    on(WORLD_TEAM_CITY_ARMY, [this](const Value&) { tellGuests(); });
+    on(WORLD_TEAM_REJECT_ARMY, &Rallies::sendHome);
+    on(WORLD_TEAM_RELEASE, &Rallies::dissolve);
+    on(WORLD_CITY_TEAM_VIEW, &Rallies::tellRoom);
+    on(WORLD_TEAM_CITY_ARMY, &Rallies::tellGuests);
     on(WORLD_TEAM_HISTORY, [this](const Value&) {
       lord.tell(WORLD_TEAM_HISTORY, {{"list", marches_.history[allianceOf(lord)]}});
     });
@@ -58,16 +48,17 @@ class Rallies final : public Feature {
                          {"shipId", 0}});
   }
   /// What a rally goes to: a city, or a monster.
-  Value aimOf(const March& rally) const {
-    const Lord* victim = land_.cityOn(rally.to);
+  struct Aim {
+    enum Kind : int64_t { city = 0, monster = 2 } kind;
+    std::string name;         // of a monster: the id of a text
+    std::string family = {};  // the lord's alliance
+    int64_t centre = 0, boss = 0;
+  };
+  Aim aimOf(const March& rally) const {
+    if (const Lord* victim = land_.cityOn(rally.to))
+      return {Aim::city, victim->name, victim->shorName, victim->townCentre()["id"].toInt()};
     const Guest guest = land_.guestAt(rally.to);
-    constexpr int64_t onCity = 0, onMonster = 2;
-    return Value::table({{"name", victim ? land_.card(*victim)["name"] : Value(guest.name())},
-                         {"language", victim ? 0 : 1},  // what guests are called is the id of a text
-                         {"family", victim ? land_.card(*victim)["shorName"] : Value("")},
-                         {"centre", victim ? victim->townCentre()["id"] : Value(0)},
-                         {"boss", guest.monster},
-                         {"tp", victim ? onCity : onMonster}});
+    return {.kind = Aim::monster, .name = guest.name(), .boss = guest.monster};
   }
 
   /// Those of the lord's alliance, and those against it.
@@ -82,19 +73,19 @@ class Rallies final : public Feature {
         names.push(march->lord->name);
         joined |= march->lord == &lord;
       }
-      const Value aim = aimOf(rally);
+      const Aim aim = aimOf(rally);
       (isOurs(rally.lord) ? ours : theirs)
           .push(Value::table({{"teamId", id},
-                              {"name", aim["name"]},
-                              {"language", aim["language"]},
+                              {"name", aim.name},
+                              {"language", int64_t(aim.kind == Aim::monster)},
                               {"status", rally.status},
                               {"countTime", rally.left()},
                               {"time", rally.time},
-                              {"centerId", aim["centre"]},
-                              {"bossId", aim["boss"]},
+                              {"centerId", aim.centre},
+                              {"bossId", aim.boss},
                               {"x", rally.to.x},
                               {"y", rally.to.y},
-                              {"tp", aim["tp"]},
+                              {"tp", aim.kind},
                               {"isJoin", joined},
                               {"attacker", Value::table({{"family", rally.lord->shorName},
                                                          {"leader", rally.lord->name},
@@ -102,11 +93,11 @@ class Rallies final : public Feature {
                                                          {"playerMaxNum", Marches::mostLords},
                                                          {"playerList", names},
                                                          {"teamId", id}})},
-                              {"defener", Value::table({{"family", aim["family"]},
-                                                        {"leader", aim["name"]},
+                              {"defener", Value::table({{"family", aim.family},
+                                                        {"leader", aim.name},
                                                         {"player", 1},
                                                         {"playerMaxNum", Marches::mostLords},
-                                                        {"playerList", Value::list({aim["name"]})}})}}));
+                                                        {"playerList", Value::list({aim.name})}})}}));
     }
     lord.tell(MsgType::WORLD_TEAM_INFO, {{"teamAttack", ours}, {"teamDefen", theirs}});
   }
@@ -117,16 +108,16 @@ class Rallies final : public Feature {
     const March& rally = known->second;
     if (!isOurs(rally.lord) && !isOurs(land_.cityOn(rally.to))) return lord.refuse("TEAM_NOT_IN_FAMILY");
     const auto members = marches_.team(id);
-    const Value aim = aimOf(rally);
+    const Aim aim = aimOf(rally);
     Value armies = Value::list();
     for (const March* march : members) armies.push(told(*march));
     lord.tell(MsgType::WORLD_TEAM_DETAIL, {{"teamId", id},
-                                           {"targetName", aim["name"]},
+                                           {"targetName", aim.name},
                                            {"status", rally.status},
                                            {"countTime", rally.left()},
                                            {"time", rally.time},
-                                           {"targetCenterId", aim["centre"]},
-                                           {"tp", aim["tp"]},
+                                           {"targetCenterId", aim.centre},
+                                           {"tp", aim.kind},
                                            {"x", rally.to.x},
                                            {"y", rally.to.y},
                                            {"ox", rally.from.x},
@@ -138,6 +129,12 @@ class Rallies final : public Feature {
                                            {"playerNum", members.size()},
                                            {"maxPlayerNum", Marches::mostLords},
                                            {"list", armies}});
+  }
+  void dissolve(const Value& c) {
+    const auto rally = marches_.all.find(c["teamId"].toInt());
+    if (rally == marches_.all.end() || rally->second.lord != &lord) return lord.refuse("TEAM_NOT_LEADER");
+    if (!Marches::isCalled(rally->second)) return lord.refuse("TEAM_RUNNING");
+    marches_.dissolve(rally->first);
   }
 
   /// The leader of a rally sends an army home, or the lord one that guards his city.
@@ -152,6 +149,12 @@ class Rallies final : public Feature {
     if (host != &lord || march->second.lord == &lord) return lord.refuse("TEAM_NOT_LEADER");
     marches_.turnBack(march->second);
     lord.tell(MsgType::WORLD_TEAM_REJECT_ARMY, c);
+  }
+  void tellRoom(const Value& c) {
+    const auto city = land_.cities.find(c["uid"].toInt());
+    if (city == land_.cities.end() || !isOurs(city->second.lord)) return lord.refuse("NOT_FOUND_ARMY");
+    lord.tell(MsgType::WORLD_CITY_TEAM_VIEW, {{"nowSolider", marches_.helpFor(*city->second.lord)},
+                                              {"maxSoliderNum", roomOf(*city->second.lord)}});
   }
 
   void tellGuests() {

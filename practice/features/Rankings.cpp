@@ -14,31 +14,11 @@ class Rankings final : public Feature {
  public:
   explicit Rankings(Lord& owner) : Feature(owner) {
     using enum MsgType;
-    on(WORLD_RANK_LIST, [this](const Value& c) {
-      const int64_t type = c["typeId"].toInt();
-      lord.tell(WORLD_RANK_LIST, {{"typeId", type}, {"show", 1}, {"list", list(type)}});
-    });
-    on(ACTIVITY_DIGORE_RANK, [this](const Value& c) {
-      const int64_t type = c["typeId"].toInt();
-      int64_t own = 0;
-      for (const auto& [one, points] : scores_.latest(type))
-        if (one == &lord) own = points;
-      lord.tell(ACTIVITY_DIGORE_RANK,
-                {{"typeId", type}, {"inGroup", own > 0}, {"value", own}, {"list", list(type)}});
-    });
+    on(WORLD_RANK_LIST, &Rankings::tellRanking);
+    on(ACTIVITY_DIGORE_RANK, &Rankings::tellOwnPlace);
     on(ACTIVITY_LIMIT_REWARDS, [this](const Value& c) { tellPrizes(ACTIVITY_LIMIT_REWARDS, c); });
     on(CROSS_SEVER_REWARD, [this](const Value& c) { tellPrizes(CROSS_SEVER_REWARD, c); });
-    on(RANK_FAMILY_INFO, [this](const Value& c) {
-      const Alliance* one = alliances_.find(c["uid"].toInt());
-      if (!one) return;
-      const auto members = alliances_.members(*one);
-      lord.tell(RANK_FAMILY_INFO, {{"name", one->name},
-                                   {"level", one->level()},
-                                   {"memberNumber", members.size()},
-                                   {"power", alliances_.power(*one)},
-                                   {"notice", one->notice},
-                                   {"ownerName", members[0]->name}});
-    });
+    on(RANK_FAMILY_INFO, &Rankings::tellAlliance);
   }
 
  private:
@@ -154,6 +134,29 @@ class Rankings final : public Feature {
     constexpr int64_t betweenServers = 101;
     return type >= betweenServers ? with({server, one.fightPower, one.level})
                                   : with({one.level, one.shorName});
+  }
+  void tellRanking(const Value& c) {
+    const int64_t type = c["typeId"].toInt();
+    lord.tell(MsgType::WORLD_RANK_LIST, {{"typeId", type}, {"show", 1}, {"list", list(type)}});
+  }
+  void tellOwnPlace(const Value& c) {
+    const int64_t type = c["typeId"].toInt();
+    int64_t own = 0;
+    for (const auto& [one, points] : scores_.latest(type))
+      if (one == &lord) own = points;
+    lord.tell(MsgType::ACTIVITY_DIGORE_RANK,
+              {{"typeId", type}, {"inGroup", own > 0}, {"value", own}, {"list", list(type)}});
+  }
+  void tellAlliance(const Value& c) {
+    const Alliance* one = alliances_.find(c["uid"].toInt());
+    if (!one) return;
+    const auto members = alliances_.members(*one);
+    lord.tell(MsgType::RANK_FAMILY_INFO, {{"name", one->name},
+                                          {"level", one->level()},
+                                          {"memberNumber", members.size()},
+                                          {"power", alliances_.power(*one)},
+                                          {"notice", one->notice},
+                                          {"ownerName", members[0]->name}});
   }
 
   /// The contest in stages has them by the last place of a band, others by the first and the last.

@@ -207,15 +207,13 @@ class Relics final : public Feature {
 
   // ---- the manual
   /// The books that open a tech, and whether he has had them.
-  Value booksOf(const Value& tech) const {
-    Value list = Value::list();
-    for (const auto& [id, one] : contentsOf(tech["books"].text()))
-      list.push(Value::list({id, int64_t(made_.contains(id))}));
-    return list;
+  Amounts booksOf(const Value& tech) const {
+    Amounts books = contentsOf(tech["books"].text());
+    for (auto& [id, isHis] : books) isHis = made_.contains(id);
+    return books;
   }
   int64_t foundOf(const Value& tech) const {
-    const Value books = booksOf(tech);
-    return std::ranges::count_if(books.items(), [](const Value& book) { return book[1].toBool(); });
+    return std::ranges::count(booksOf(tech), 1, &Amounts::value_type::second);
   }
   std::pair<int64_t, int64_t>& stateOf(int64_t menu) {
     const Value& tech = row("book_tech_menu", menu);
@@ -240,7 +238,7 @@ class Relics final : public Feature {
                               {"techId", techId},
                               {"exp", exp},
                               {"active", foundOf(tech)},
-                              {"book", booksOf(tech)}}));
+                              {"book", listOf(booksOf(tech))}}));
     }
     lord.tell(MsgType::MSG_BOOK_TECH_MENU, {{"list", list}});
     marks_ = Value::table();

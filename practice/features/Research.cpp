@@ -9,7 +9,7 @@ class Research final : public Feature {
   explicit Research(Lord& owner) : Feature(owner) {
     const Value known = lord.takeFromAccount(MsgType::CITY_TECH_INIT);
     for (const Value& one : known["old"].items()) levels_[techOf(one.toInt())] = one.toInt();
-    on(MsgType::CITY_TECH_UPLEVEL, [this](const Value& c) { begin(c); });
+    on(MsgType::CITY_TECH_UPLEVEL, &Research::begin);
   }
   void signIn() override {
     lord.tell(MsgType::CITY_TECH_INIT, {{"old", listOf(std::views::values(levels_))},

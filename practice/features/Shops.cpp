@@ -130,7 +130,7 @@ class Shops final : public Feature {
   explicit Shops(Lord& owner) : Feature(owner) {
     if (lord.isOld()) lord.give({{EXCHANGE_POINTS, 2000}});
     on(MsgType::SHOP_INIT, [this](const Value& c) { show(c["shopId"].toInt()); });
-    on(MsgType::SHOP_BUY, [this](const Value& c) { sell(c); });
+    on(MsgType::SHOP_BUY, &Shops::sell);
   }
   void signIn() override { show(general); }
   void newDay() override { bought_.clear(); }

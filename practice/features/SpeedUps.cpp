@@ -10,7 +10,7 @@ class SpeedUps final : public Feature {
   explicit SpeedUps(Lord& owner) : Feature(owner) {
     on(MsgType::CITY_QUICK_FREE, [this](const Value& c) { finish(MsgType::CITY_QUICK_FREE, c, false); });
     on(MsgType::CITY_QUICK_GEM, [this](const Value& c) { finish(MsgType::CITY_QUICK_GEM, c, true); });
-    on(MsgType::CITY_QUICK_ITEM, [this](const Value& c) { useItems(c); });
+    on(MsgType::CITY_QUICK_ITEM, &SpeedUps::useItems);
   }
 
  private:

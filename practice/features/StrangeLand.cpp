@@ -164,25 +164,14 @@ class CrossEvents final : public Feature {
  public:
   explicit CrossEvents(Lord& owner) : Feature(owner) {
     using enum MsgType;
-    on(CROSS_SEVER_PROMOTION_LIST, [this](const Value&) { tellEvents(); });
+    on(CROSS_SEVER_PROMOTION_LIST, &CrossEvents::tellEvents);
     on(CROSS_SEVER_FIGHT_RECORD,
        [this](const Value&) { tellServers(CROSS_SEVER_FIGHT_RECORD, land_.standing()); });
     on(CROSS_RANK, [this](const Value&) { tellServers(CROSS_RANK, land_.before); });
-    on(CROSS_SEVER_SCORE_RANK, [this](const Value&) {
-      Value list = Value::list();
-      const std::string& server = land_.sides[0].name;
-      for (const auto& [one, points] : lord.world.part<Scores>().ranked(StrangeLand::ranking, land_.begins))
-        list.push(Value::table(
-            {{"item", Value::list({one->uid, points, one->name, one->world.sid, server, one->level})}}));
-      lord.tell(CROSS_SEVER_SCORE_RANK, {{"list", list}});
-    });
+    on(CROSS_SEVER_SCORE_RANK, &CrossEvents::tellRanking);
 
     // ---- the flag battle
-    on(CROSS_FLAG_JOIN, [this](const Value& c) {
-      if (flags_.phase() != FlagBattle::signUp) return lord.refuse("ACTIVITY_NO_OPEN");
-      c["join"].toBool() ? void(flags_.joined.insert(&lord)) : void(flags_.joined.erase(&lord));
-      lord.tell(CROSS_FLAG_JOIN, {{"join", hasJoined()}});
-    });
+    on(CROSS_FLAG_JOIN, &CrossEvents::join);
     for (const MsgType question : {CROSS_FLAG_GROUP_LIST, CROSS_FLAG_RANK})
       on(question, [this, question](const Value&) { tellCamps(question); });
     for (const MsgType question : {CROSS_FLAG_MY_GROUP, CROSS_FLAG_MY_RANK})
@@ -190,23 +179,14 @@ class CrossEvents final : public Feature {
     on(CROSS_FLAG_REWARD, [this](const Value& c) { tellFlagPrizes(c["type"].toInt()); });
 
     // ---- there
-    on(MSG_CROSS_PLAYER_ENTRY, [this](const Value&) { visit(); });
-    on(CROSS_SEVER_ONEXIT, [this](const Value&) {
-      land_.leave(lord);
-      lord.tell(CROSS_SEVER_ONEXIT);
-    });
+    on(MSG_CROSS_PLAYER_ENTRY, &CrossEvents::visit);
+    on(CROSS_SEVER_ONEXIT, &CrossEvents::leave);
     on(CROSS_TREAT_QUICK, [this](const Value&) {  // an army has fought there
       treatsUntil_ = serverNow() + 10 * minute;
       offerTreatment();
     });
-    on(CROSS_TREAT_QUICK_START, [this](const Value&) { heal(); });
-    on(MAP_MARK_KING, [this](const Value& c) {
-      if (c["x"].toInt() < 0)
-        land_.marks.erase(&lord);
-      else if (leads())
-        land_.marks[&lord] = c;
-      for (const auto& [one, event] : land_.visitors) tellMarks(*one);
-    });
+    on(CROSS_TREAT_QUICK_START, &CrossEvents::heal);
+    on(MAP_MARK_KING, &CrossEvents::mark);
   }
   void signIn() override {
     if (!lord.there) land_.leave(lord);  // he has ended the game there, and begins at home
@@ -248,8 +228,21 @@ class CrossEvents final : public Feature {
       list.push(Value::table({{"name", "tid47090"}, {"data", fmt::format("{}", fmt::join(all, ","))}}));
     lord.tell(answer, {{"list", list}});
   }
+  void tellRanking() {
+    Value list = Value::list();
+    const std::string& server = land_.sides[0].name;
+    for (const auto& [one, points] : lord.world.part<Scores>().ranked(StrangeLand::ranking, land_.begins))
+      list.push(Value::table(
+          {{"item", Value::list({one->uid, points, one->name, one->world.sid, server, one->level})}}));
+    lord.tell(MsgType::CROSS_SEVER_SCORE_RANK, {{"list", list}});
+  }
 
   // ---- camps
+  void join(const Value& c) {
+    if (flags_.phase() != FlagBattle::signUp) return lord.refuse("ACTIVITY_NO_OPEN");
+    c["join"].toBool() ? void(flags_.joined.insert(&lord)) : void(flags_.joined.erase(&lord));
+    lord.tell(MsgType::CROSS_FLAG_JOIN, {{"join", hasJoined()}});
+  }
   void tellCamps(MsgType answer) const {
     Value list = Value::list();
     for (const FlagBattle::Camp& camp : flags_.standing()) {
@@ -311,6 +304,17 @@ class CrossEvents final : public Feature {
     tellMarks(lord);
     if (event == StrangeLand::flags && flags_.untilStart())
       lord.tell(MsgType::CROSS_FLAG_READY, {{"countdown", flags_.untilStart()}});
+  }
+  void leave() {
+    land_.leave(lord);
+    lord.tell(MsgType::CROSS_SEVER_ONEXIT);
+  }
+  void mark(const Value& c) {
+    if (c["x"].toInt() < 0)
+      land_.marks.erase(&lord);
+    else if (leads())
+      land_.marks[&lord] = c;
+    for (const auto& [one, event] : land_.visitors) tellMarks(*one);
   }
   void tellMarks(const Lord& reader) const {
     Value list = Value::list();

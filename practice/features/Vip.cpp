@@ -26,7 +26,7 @@ class Vip final : public Feature {
     if (lord.isOld()) lord.vipUntil = serverNow() + day;
     on(MsgType::VIP_DAY_BUY,
        [this](const Value& c) { c["daily"].toInt() ? buyPack(c["vip"].toInt()) : giveToday(); });
-    on(MsgType::VIP_LEVEL_UP, [this](const Value&) { levelUp(); });
+    on(MsgType::VIP_LEVEL_UP, &Vip::levelUp);
   }
   /// The privileges of his level, while his time runs.
   void grant(Bonuses& grant) const override {

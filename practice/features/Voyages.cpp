@@ -13,7 +13,7 @@ class Voyages final : public Feature {
   explicit Voyages(Lord& owner) : Feature(owner) {
     draw();
     using enum MsgType;
-    on(MSG_SHIP_EXPEDITION_INIT, [this](const Value&) { tellAll(); });
+    on(MSG_SHIP_EXPEDITION_INIT, &Voyages::tellAll);
     on(MSG_SHIP_EXPEDITION_REFRESH, [this](const Value&) {
       constexpr int64_t price = 100;
       if (refreshed_ > 0 && !lord.pay({{GEMS, price}})) return;

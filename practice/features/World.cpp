@@ -25,65 +25,26 @@ class Map final : public Feature {
     const bool isNew = !land_.cities.contains(lord.uid);
     land_.arrive(lord);
     if (isNew && !lord.isNeighbour()) settleAround(lord);
-    on(WORLD_MAP_VIEW, [this](const Value& c) {
-      look(tileOf(c));
-      const bool comesFromCity = c["opt"].toInt() == 0;
-      if (std::exchange(isBack_, false) || comesFromCity) lord.enterMap();
-    });
+    on(WORLD_MAP_VIEW, &Map::view);
     on(WORLD_MAP_MOVE_CITY, [this](const Value& c) { moveCity(tileOf(c)); });
-    on(ROLE_FAMILY_MOVE_CITY, [this](const Value&) { moveToAllies(); });
-    on(MSG_RUNE_FIND_GUARD_INIT, [this](const Value&) {
-      constexpr int64_t monsters = 0;
-      lord.tell(MSG_RUNE_FIND_GUARD_INIT, {{"types", Value::list({monsters})}, {"runeLv", runeLevel()}});
-    });
-    on(MSG_RUNE_FIND_GUARD, [this](const Value& c) { find(c); });
+    on(ROLE_FAMILY_MOVE_CITY, &Map::moveToAllies);
+    on(MSG_RUNE_FIND_GUARD_INIT, &Map::offerSearch);
+    on(MSG_RUNE_FIND_GUARD, &Map::find);
     on(MSG_ARCH_ITEM_SEARCH, [this](const Value& c) { tellSites(c["mid"].toInt(), tileOf(c)); });
-    on(MSG_ARCH_INCOME_TIPS, [this](const Value& c) {  // an army has dug there, which Relics.cpp goes on with
-      lord.hear({ROLE_BOOK_ITEM_ADD, with(c.copy(), {{"land", Land::ground(tileOf(c))["id"]}})});
-    });
-    on(MAP_ZHAOHUAN_SHANGDUI, [this](const Value& c) {  // a caravan comes to his land
-      constexpr int64_t horn = 268, caravan = 1, goods = 3'000;
-      const Land::Place* place = land_.at(tileOf(c));
-      if (!place || place->owner != &lord || !lord.pay({{horn, 1}})) return;
-      land_.put(tileOf(c), {.find = caravan, .left = goods, .until = serverNow() + hour});
-    });
+    on(MSG_ARCH_INCOME_TIPS, &Map::dig);
+    on(MAP_ZHAOHUAN_SHANGDUI, &Map::callCaravan);
 
     // ---- marks
     on(WORLD_MARK_LIST, [this](const Value&) { tellMarks(WORLD_MARK_LIST); });
-    on(WORLD_MARK_ADD, [this](const Value& c) {
-      for (const Value& mark : c["pos"].items())
-        if (!addMark(marks_, mark)) return;
-      tellMarks(WORLD_MARK_ADD);
-    });
-    on(WORLD_MARK_DELETE, [this](const Value& c) {
-      const bool isShared = c["type"].toBool();
-      if (isShared && !leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
-      auto& marks = isShared ? allianceMarks() : marks_;
-      if (!marks.erase(tileOf(c))) return lord.refuse("NOT_FOUND_MARK");
-      lord.tell(WORLD_MARK_DELETE, c);
-    });
-    on(FAMILY_MARK_ADD, [this](const Value& c) {
-      if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
-      if (!addMark(allianceMarks(), with(c.copy(), {{"markerName", lord.name}, {"read", 1}}))) return;
-      lord.tell(FAMILY_MARK_ADD);
-      tellMarks(WORLD_MARK_LIST);
-    });
-    on(FAMILY_MARK_VIEW, [this](const Value& c) {
-      if (const auto mark = allianceMarks().find(tileOf(c)); mark != allianceMarks().end())
-        lord.tell(FAMILY_MARK_VIEW, mark->second);
-    });
+    on(WORLD_MARK_ADD, &Map::addMarks);
+    on(WORLD_MARK_DELETE, &Map::removeMark);
+    on(FAMILY_MARK_ADD, &Map::addAllianceMark);
+    on(FAMILY_MARK_VIEW, &Map::readMark);
 
     // ---- the shield, which rests for as long as it has been up
     on(ROLE_PROTECTED_INFO, [this](const Value&) { tellShield(ROLE_PROTECTED_INFO); });
-    on(ROLE_PROTECTED, [this](const Value&) {
-      if (city().shieldNow() == City::resting) return lord.refuse("PROTECTED_LAND_TIME");
-      setShield(ROLE_PROTECTED, City::raised, City::shielded);
-    });
-    on(ROLE_CANCEL_PROTECTED, [this](const Value&) {
-      const bool wasRaised = city().shieldNow() == City::raised;
-      setShield(ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
-                wasRaised ? City::shielded : 0);
-    });
+    on(ROLE_PROTECTED, &Map::raiseShield);
+    on(ROLE_CANCEL_PROTECTED, &Map::lowerShield);
     on(ROLE_CLEAN_PROTECTED_COUNTDONW,
        [this](const Value&) { setShield(ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0); });
   }
@@ -106,6 +67,11 @@ class Map final : public Feature {
   void tellRuneLevel() const {
     if (runeLevel()) lord.tell(MsgType::MSG_RUNE_UPDATE_GUARD_LEVEL, {{"lv", runeLevel()}});
   }
+  void offerSearch() {
+    constexpr int64_t monsters = 0;
+    lord.tell(MsgType::MSG_RUNE_FIND_GUARD_INIT,
+              {{"types", Value::list({monsters})}, {"runeLv", runeLevel()}});
+  }
 
   City& city() { return land_.cities.at(lord.uid); }
   void tellShield(MsgType type) {
@@ -118,8 +84,22 @@ class Map final : public Feature {
     tellShield(type);
     land_.changed(own.tile);
   }
+  void raiseShield() {
+    if (city().shieldNow() == City::resting) return lord.refuse("PROTECTED_LAND_TIME");
+    setShield(MsgType::ROLE_PROTECTED, City::raised, City::shielded);
+  }
+  void lowerShield() {
+    const bool wasRaised = city().shieldNow() == City::raised;
+    setShield(MsgType::ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
+              wasRaised ? City::shielded : 0);
+  }
 
   // ---- looking around
+  void view(const Value& c) {
+    look(tileOf(c));
+    const bool comesFromCity = c["opt"].toInt() == 0;
+    if (std::exchange(isBack_, false) || comesFromCity) lord.enterMap();
+  }
   void look(Tile middle) {
     constexpr int64_t sight = 12, smallMap = 36;
     enum Sign : int64_t { ownSign = 1, alliedSign, hostileSign, fortSign };
@@ -261,6 +241,17 @@ class Map final : public Feature {
     for (const auto& [away, site] : found) list.push(with(site, {{"dist", std::round(away * 10) / 10}}));
     lord.tell(MsgType::MSG_ARCH_ITEM_SEARCH, {{"list", list}});
   }
+  /// An army has dug there, which Relics.cpp goes on with.
+  void dig(const Value& c) {
+    lord.hear({MsgType::ROLE_BOOK_ITEM_ADD, with(c.copy(), {{"land", Land::ground(tileOf(c))["id"]}})});
+  }
+  /// One comes to his land.
+  void callCaravan(const Value& c) {
+    constexpr int64_t horn = 268, caravan = 1, goods = 3'000;
+    const Land::Place* place = land_.at(tileOf(c));
+    if (!place || place->owner != &lord || !lord.pay({{horn, 1}})) return;
+    land_.put(tileOf(c), {.find = caravan, .left = goods, .until = serverNow() + hour});
+  }
 
   // ---- the lord's own city
   void moveCity(Tile to) {
@@ -324,6 +315,28 @@ class Map final : public Feature {
     if (marks.size() >= most && !marks.contains(tileOf(mark))) return lord.refuse("MARK_MAX"), false;
     marks[tileOf(mark)] = mark;
     return true;
+  }
+  void addMarks(const Value& c) {
+    for (const Value& mark : c["pos"].items())
+      if (!addMark(marks_, mark)) return;
+    tellMarks(MsgType::WORLD_MARK_ADD);
+  }
+  void removeMark(const Value& c) {
+    const bool isShared = c["type"].toBool();
+    if (isShared && !leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
+    auto& marks = isShared ? allianceMarks() : marks_;
+    if (!marks.erase(tileOf(c))) return lord.refuse("NOT_FOUND_MARK");
+    lord.tell(MsgType::WORLD_MARK_DELETE, c);
+  }
+  void addAllianceMark(const Value& c) {
+    if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
+    if (!addMark(allianceMarks(), with(c.copy(), {{"markerName", lord.name}, {"read", 1}}))) return;
+    lord.tell(MsgType::FAMILY_MARK_ADD);
+    tellMarks(MsgType::WORLD_MARK_LIST);
+  }
+  void readMark(const Value& c) {
+    if (const auto mark = allianceMarks().find(tileOf(c)); mark != allianceMarks().end())
+      lord.tell(MsgType::FAMILY_MARK_VIEW, mark->second);
   }
   void tellMarks(MsgType type) {
     lord.tell(type, {{"list", listOf(std::views::values(marks_))},

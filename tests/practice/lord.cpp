@@ -1,3 +1,5 @@
+#include "practice/features/Items.h"
+#include "tables/goods.h"
 #include "tests/practice/PracticeTest.h"
 
 TEST_F(PracticeTest, looksAreWornAndRaisedOnceTheyAreHis) {
@@ -77,4 +79,18 @@ TEST_F(PracticeTest, othersLearnOnlyWhatTheCardOfALordShows) {
   const Value card = ask(build::ROLE_VIEW_PLAYER_INFO(700003));
   for (const auto& [name, value] : card.fields()) fields.emplace(name);
   EXPECT_EQ(fields, (std::set<std::string>{"degree", "familyName", "fightPower", "name", "uid"}));
+}
+
+TEST(Lord, losesNothingToRaidersFromHisVaultsAndStores) {
+  World world(1);
+  Lord lord(world, "somebody", 1, Value::table({{"country", 1}}));
+  lord.signIn();
+  constexpr int64_t sealedFood = 1151, holds = 5'000, tooMuch = 10'000;
+  lord.give({{FOOD, lord.storeFor(FOOD) + tooMuch - lord.owned(FOOD)}});
+  EXPECT_EQ(lord.atRisk(FOOD), tooMuch);
+  applyItems(lord, sealedFood, 1);
+  EXPECT_EQ(lord.vaults.at(FOOD), holds);
+  EXPECT_EQ(lord.atRisk(FOOD), tooMuch);
+  ASSERT_TRUE(lord.pay({{FOOD, lord.owned(FOOD) - 100}}));
+  EXPECT_EQ(lord.vaults.at(FOOD), 100);
 }

@@ -80,6 +80,16 @@ class Sources : public testing::Test {
       ADD_FAILURE() << "nobody knows how to " << way["desc"].toText();
   }
 
+  /// There and back.
+  void march(int64_t status, Tile to) {
+    const Tile home = world.part<Land>().cities.at(lord.uid).tile;
+    order(WORLD_ARMY_DP,
+          {{"status", status}, {"x", to.x}, {"y", to.y}, {"ox", home.x}, {"oy", home.y}, {"army", army()}});
+    for (int i = 0; i < 100; ++i) {
+      setServerNow(serverNow() + 10'000);
+      world.poll();
+    }
+  }
   void relicsearch() {
     Land& land = lord.world.part<Land>();
     const Tile home = land.cities.at(lord.uid).tile, site{home.x + 4, home.y + 4};
@@ -88,16 +98,7 @@ class Sources : public testing::Test {
     for (const Value& monster : rows("boss_data").items()) {
       if (monster["type"].toInt() != Guest::guardian) continue;
       land.put(site, {.monster = monster["id"].toInt(), .left = 100, .until = serverNow() + day});
-      order(WORLD_ARMY_DP, {{"status", TROOP_STATE_ATTACK_BOSS},
-                            {"x", site.x},
-                            {"y", site.y},
-                            {"ox", home.x},
-                            {"oy", home.y},
-                            {"army", army()}});
-      for (int i = 0; i < 50; ++i) {
-        setServerNow(serverNow() + 10'000);
-        lord.world.poll();
-      }
+      march(TROOP_STATE_ATTACK_BOSS, site);
     }
   }
   void relicstore() {
@@ -274,16 +275,7 @@ TEST_F(Sources, banditsAreBeatenWithTheirLand) {
   constexpr int64_t wagon = 5;
   land.put(site, {.find = wagon, .left = 800, .until = serverNow() + day});
   const Count beaten(lord, "explore:5");
-  order(WORLD_ARMY_DP, {{"status", TROOP_STATE_ATTACK},
-                        {"x", site.x},
-                        {"y", site.y},
-                        {"ox", home.x},
-                        {"oy", home.y},
-                        {"army", army()}});
-  for (int i = 0; i < 100; ++i) {
-    setServerNow(serverNow() + 10'000);
-    world.poll();
-  }
+  march(TROOP_STATE_ATTACK, site);
   EXPECT_EQ(beaten.value(), 1);
 }
 

@@ -112,6 +112,12 @@ class Arena final : public Activity {
   void tellInfo(int64_t group, bool isPast);
   void tellResults(int64_t stage);
   Value matchOf(const Match& match, const Progress& now) const;
+  using Bets = std::array<int64_t, 2>;  // on the attacker and the defender
+  Bets ownBets(const Match& match) const;
+  Bets allBets(const Match& match) const;
+  static double odds(const Bets& bets, size_t winner) {
+    return double((bets[0] + bets[1]) * 100 / bets[winner]) / 100;
+  }
   Value bracket(int64_t group, const Progress& now) const;
   Value timetable() const;
   Value signUps() const;
@@ -131,8 +137,8 @@ class Arena final : public Activity {
   size_t part_ = 0;
   std::vector<int64_t> starts_ = std::vector<int64_t>(parts.size() + 1);  // of the parts, and the end
   bool runs_ = false, isSeen_ = false;
-  int64_t number_ = 0, group_ = 0, shown_ = 1;      // the lord's division; the one that he looks at
-  std::map<int64_t, std::array<int64_t, 2>> bets_;  // by match, on the attacker and the defender
+  int64_t number_ = 0, group_ = 0, shown_ = 1;  // the lord's division; the one that he looks at
+  std::map<int64_t, Bets> bets_;                // his own, by match
   int64_t betsLeft_ = betsOfOne;
 
   /// Who fights in a line of his formation.
@@ -327,13 +333,19 @@ Match Arena::match(int64_t id) const {
 
 // ---------------------------------------------------------------- what the client is told
 
+Arena::Bets Arena::ownBets(const Match& match) const {
+  const auto bets = bets_.find(match.id);
+  return bets == bets_.end() ? Bets{} : bets->second;
+}
+Arena::Bets Arena::allBets(const Match& match) const {
+  const Bets own = ownBets(match);
+  return {40 + match.attacker.power() % 97 + own[0], 40 + match.defender.power() % 89 + own[1]};
+}
+
 Value Arena::matchOf(const Match& match, const Progress& now) const {
   const bool isFought = now.isFought(match.stage);
-  const auto bets = bets_.find(match.id);
-  const std::array<int64_t, 2> own = bets == bets_.end() ? std::array<int64_t, 2>{} : bets->second;
-  const int64_t atkBet = 40 + match.attacker.power() % 97 + own[0],
-                defBet = 40 + match.defender.power() % 89 + own[1], won = isFought ? match.won() : 0;
-  const auto odds = [&](int64_t bet) { return Value(double((atkBet + defBet) * 100 / bet) / 100); };
+  const Bets own = ownBets(match), bets = allBets(match);
+  const int64_t won = isFought ? match.won() : 0;
   // The one before took as long.
   const int64_t time = startOf(match.stage) - (now.isPast ? starts_.back() - starts_.front() : 0);
   Value content = Value::table({{"id", match.id},
@@ -346,12 +358,12 @@ Value Arena::matchOf(const Match& match, const Progress& now) const {
                                 {"showMails", isFought},
                                 {"atkWin", won},
                                 {"defendWin", isFought ? lines - won : 0},
-                                {"atkBet", atkBet},
-                                {"defenBet", defBet},
+                                {"atkBet", bets[0]},
+                                {"defenBet", bets[1]},
                                 {"myAtkBet", own[0]},
                                 {"myDefenBet", own[1]},
-                                {"atkPL", odds(atkBet)},
-                                {"defenPL", odds(defBet)}});
+                                {"atkPL", odds(bets, 0)},
+                                {"defenPL", odds(bets, 1)}});
   const std::array<const char*, 8> keys[] = {{"atacker", "atkName", "atkServer", "atkFamily", "atkFightPower",
                                               "atkCenterId", "atkAdornment", "atkImage"},
                                              {"defender", "defName", "defServer", "defFamily",
@@ -456,23 +468,20 @@ void Arena::tellInfo(int64_t group, bool isPast) {
 
 /// Each match as it ends, and what the lord has won by his bets.
 void Arena::tellResults(int64_t stage) {
-  for (const Match& one : lord.link ? matches(shown_, stage, true) : std::vector<Match>()) {
-    const Value result = matchOf(one, now_);
+  for (const Match& one : lord.link ? matches(shown_, stage, true) : std::vector<Match>())
     lord.tell(MsgType::PVP_MATCH_DATA_UPDATE, {{"group", shown_},
                                                {"stp", int64_t(now_.phase)},
                                                {"curRound", 1},
                                                {"countdown", 0},
                                                {"reportId", one.id},
-                                               {"atkWin", result["atkWin"]},
-                                               {"defendWin", result["defendWin"]},
+                                               {"atkWin", one.won()},
+                                               {"defendWin", lines - one.won()},
                                                {"start", 1}});
-  }
   for (const auto& [id, bets] : bets_) {
     const Match one = match(id);
-    const bool attackerWins = one.won() > 1;
-    if (one.stage != stage || !bets[!attackerWins]) continue;
-    const double odds = matchOf(one, now_)[attackerWins ? "atkPL" : "defenPL"].toNumber();
-    lord.give({{GEMS, int64_t(double(bets[!attackerWins] * betPrice) * odds)}});
+    const size_t winner = one.won() > 1 ? 0 : 1;
+    if (one.stage != stage || !bets[winner]) continue;
+    lord.give({{GEMS, int64_t(double(bets[winner] * betPrice) * odds(allBets(one), winner))}});
   }
 }
 

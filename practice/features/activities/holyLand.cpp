@@ -52,20 +52,20 @@ class HolyLand final : public Activity {
                           }};
   }
   /// The rows of the track: a HOLELAND row and how far its reward is.
-  Value track(int64_t kind) const {
-    Value list = Value::list();
+  Amounts track(int64_t kind) const {
+    Amounts list;
     for (const Value& row : rows("holeland").items()) {
       const int64_t number = row["id"].toInt();
       const bool isOpen = row["level"].toInt() <= level_ && (kind == 1 || pass_);
-      list.push(Value::list({number, claimed_.contains({kind, number}) ? 2 : isOpen ? 1 : 0}));
+      list.emplace_back(number, claimed_.contains({kind, number}) ? 2 : isOpen ? 1 : 0);
     }
     return list;
   }
-  static bool isReady(const Value& track) {
-    return std::ranges::any_of(track.items(), [](const Value& entry) { return entry[1].toInt() == 1; });
+  static bool isReady(const Amounts& track) {
+    return std::ranges::count(track, 1, &Amounts::value_type::second) > 0;
   }
   Value state() const {
-    const Value normal = track(1), high = track(2);
+    const Amounts normal = track(1), high = track(2);
     Value states = Value::list();
     for (int64_t box = 1; box <= 3; ++box) states.push(opened_.contains(box) || (box == 2 && !pass_) ? 0 : 1);
     return Value::table({{"level", level_},
@@ -73,8 +73,8 @@ class HolyLand final : public Activity {
                          {"buy", pass_},
                          {"clickAll", isReady(normal) || isReady(high)},
                          {"boxState", states},
-                         {"normal", normal},
-                         {"high", high}});
+                         {"normal", listOf(normal)},
+                         {"high", listOf(high)}});
   }
   Value all() const {
     return with(state(), {{"season", 1},
@@ -87,17 +87,14 @@ class HolyLand final : public Activity {
 
   void claim(const Value& c) {
     Amounts gain;
-    for (int64_t kind = 1; kind <= 2; ++kind) {
-      const Value rewards = track(kind);
-      for (const Value& entry : rewards.items()) {
-        const int64_t number = entry[0].toInt();
+    for (int64_t kind = 1; kind <= 2; ++kind)
+      for (const auto& [number, status] : track(kind)) {
         const bool isWanted = c["all"].toBool() || (c["type"].toInt() == kind && c["id"].toInt() == number);
-        if (!isWanted || entry[1].toInt() != 1) continue;
+        if (!isWanted || status != 1) continue;
         claimed_.insert({kind, number});
         for (const auto& item : contentsOf(row("holeland", number)[kind == 1 ? "reward1" : "reward2"].text()))
           gain.push_back(item);
       }
-    }
     if (gain.empty()) return lord.refuse("NOT_GET_REWARD_CONDITION");
     award(lord, gain);
     lord.tell(MsgType::MSG_HILELAND_GETGIFT, state());
