@@ -131,6 +131,7 @@ class FortHeroes final : public Feature {
   }
 
   void tellTrial(Tile fort) {
+    if (!Land::fortRow(fort)) return lord.refuse("NOT_USER_FORTRESS");
     const Trial& trial = trials_[fort];
     Value list = Value::list(), own;
     for (const auto& [one, done] : trial.ranks()) {

@@ -130,6 +130,7 @@ class Arena final : public Activity {
 
   Value formation(const Value& more = {}) const;
   void saveLine(const Value& c);
+  void exchangeLines(const Value& c);
 
   void keep(Memory& memory) override { memory("lines", lines_); }
 
@@ -182,16 +183,7 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
   });
   answer(PVP_FORMATION_INFO, [this](const Value&) { return formation(); });
   on(PVP_FORMATION_SET, [this](const Value& c) { saveLine(c); });
-  answer(PVP_FORMATION_EXCHANGE, [this](const Value& c) {
-    const int64_t a = c["ida"].toInt(), b = c["idb"].toInt();
-    auto first = lines_.extract(a), second = lines_.extract(b);
-    for (const auto& [line, to] : {std::pair(&first, b), {&second, a}}) {
-      if (!*line) continue;
-      line->key() = to;
-      lines_.insert(std::move(*line));
-    }
-    return c;
-  });
+  on(PVP_FORMATION_EXCHANGE, [this](const Value& c) { exchangeLines(c); });
   lord.world.part<Tournaments>().endFor[&lord] = [this] {
     visit();
     return startOf(OVER);
@@ -604,6 +596,17 @@ void Arena::saveLine(const Value& c) {
     line.runes.push(with(lord.rune(one["id"].toInt()).copy(), {{"index", one["loc"]}}));
   lines_[c["id"].toInt()] = line;
   lord.tell(MsgType::PVP_FORMATION_SET, formation(c["id"]));
+}
+void Arena::exchangeLines(const Value& c) {
+  if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
+  const int64_t a = c["ida"].toInt(), b = c["idb"].toInt();
+  auto first = lines_.extract(a), second = lines_.extract(b);
+  for (const auto& [line, to] : {std::pair(&first, b), {&second, a}}) {
+    if (!*line) continue;
+    line->key() = to;
+    lines_.insert(std::move(*line));
+  }
+  lord.tell(MsgType::PVP_FORMATION_EXCHANGE, c);
 }
 
 const Running<Arena> running_{{.id = 65, .group = 0, .days = forEver}};
