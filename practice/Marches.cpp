@@ -205,7 +205,7 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   if (const auto ship = lord.warships.find(march.ship);
       march.ship && (ship == lord.warships.end() || ship->second.status != Warship::ready))
     return "SHIP_IS_NOT_FREE";
-  if (march.isAbroad) return world_.part<StrangeLand>().obstacle(lord, march.to);
+  if (march.isAbroad && !joinsRally(march.status)) return world_.part<StrangeLand>().obstacle(lord, march.to);
   if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) return "";
   return joinsRally(march.status) ? obstacleToRally(march) : obstacleThere(march);
 }
@@ -271,7 +271,8 @@ std::string_view Marches::obstacleToFight(const March& march) {
 
 std::string_view Marches::obstacleToRally(const March& march) {
   const auto leader = all.find(march.team);
-  if (leader == all.end() || !isCalled(leader->second) || !areAllies(*leader->second.lord, *march.lord))
+  if (leader == all.end() || !isCalled(leader->second) || !areAllies(*leader->second.lord, *march.lord) ||
+      leader->second.isAbroad != march.isAbroad)
     return "TEAM_NOT_FOUND";
   const auto armies = team(march.team);
   if (std::ranges::count(armies, march.lord, &March::lord)) return "TEAM_ALREADY_IN";
@@ -456,10 +457,9 @@ void Marches::comeHome(int64_t id) {
 void Marches::arrive(March& march) {
   march.until = serverNow();
   warn(march, false);
-  if (march.isAbroad && march.status != TROOP_STATE_RETURN) {
-    march.status == SCOUTING ? look(march) : world_.part<StrangeLand>().arrive(march);
-    return turnBack(march);
-  }
+  const bool waits = isRallyCall(march.status) || joinsRally(march.status);
+  if (march.isAbroad && march.status != TROOP_STATE_RETURN && march.status != SCOUTING && !waits)
+    return march.team && march.team != march.id ? void() : fight(march);  // there is nothing else to do there
   switch (march.status) {
     case TROOP_STATE_RETURN:
       return comeHome(march.id);
@@ -517,9 +517,10 @@ void Marches::countRallies(const Lord* newcomer) {
     if (!lord->home && !lord->isNeighbour()) continue;  // his game still knows what he was last told
     const auto isOurs = [lord](const Lord* one) { return one && (one == lord || areAllies(*one, *lord)); };
     std::array<int64_t, 2> now{}, &known = signs_[lord];
+    const bool isAbroad = world_.part<StrangeLand>().visitors.contains(lord);
     for (const auto& [id, march] : all)
-      if (const bool calls = isOurs(march.lord);
-          isRallyCall(march.status) && (calls || (!march.isAbroad && isOurs(land_.cityOn(march.to)))))
+      if (const bool calls = isOurs(march.lord); isRallyCall(march.status) && march.isAbroad == isAbroad &&
+                                                 (calls || (!isAbroad && isOurs(land_.cityOn(march.to)))))
         ++now[calls];
     for (const int64_t calls : {0, 1}) {
       const int64_t left = lord == newcomer ? 0 : now[size_t(calls)];

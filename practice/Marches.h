@@ -60,7 +60,7 @@ class Marches {
   /// He has left his alliance, or is free: nobody stands by a stranger, or marches with one.
   void part();
   /// Each lord has a sign of the rallies that gather, his alliance's and those against it, and hears when
-  /// there are more or fewer. `newcomer`: his game may have begun anew and know of none.
+  /// there are more or fewer where he is. `newcomer`: his game may have begun anew and know of none.
   void countRallies(const Lord* newcomer = nullptr);
   /// All armies are at home at once.
   void bringHome();

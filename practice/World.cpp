@@ -37,10 +37,6 @@ Value World::left() {
   constexpr int steps = 4;  // at most, such as there, at work and back
   for (int step = 0; step < steps; ++step)
     for (size_t i = 0; i < lords.size(); ++i) lords[i]->finishJobs(), lords[i]->poll();
-  return belongings();
-}
-
-Value World::belongings() {
   Value all = Value::list();
   for (Lord* lord : lords) {
     Value own = Value::table({{"uid", lord->uid}});
@@ -48,13 +44,17 @@ Value World::belongings() {
     lord->keep(memory);
     all.push(own);
   }
+  return Value::table({{"lords", all}, {"parts", parts()}});
+}
+
+const Value& World::parts() {
   for (const auto& [name, how] : keeps_) {
     Value own = Value::table();
     Memory memory(*this, own, false);
     how(memory);
     kept_.set(name, own);
   }
-  return Value::table({{"lords", all}, {"parts", kept_}});
+  return kept_;
 }
 
 void World::begin(const Value& left) {

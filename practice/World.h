@@ -54,9 +54,9 @@ class World {
     return *static_cast<T*>(part.get());
   }
 
-  /// What all lords and all parts have at the moment.
-  Value belongings();
-  /// The same once everything that goes on is finished, and that again.
+  /// What all parts have at the moment.
+  const Value& parts();
+  /// The same and what all lords have, once everything that goes on is finished; and that again.
   Value left();
   void begin(const Value& left);
 

@@ -128,6 +128,11 @@ Battle Marches::battleAt(Tile at, int64_t status) {
 
 void Marches::fight(March& leader) {
   const auto armies = leader.team ? team(leader.team) : std::vector{&leader};
+  if (leader.isAbroad) {
+    world_.part<StrangeLand>().fight(armies);
+    for (March* march : armies) turnBack(*march);
+    return;
+  }
   Battle battle = battleAt(leader.to, leader.status);
   const Lord* holder = battle.defenders.front().lord;
   const bool isOurs = holder && (holder == leader.lord || areAllies(*holder, *leader.lord));

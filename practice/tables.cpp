@@ -79,6 +79,7 @@ std::string nameOf(std::string_view kind, int64_t id) {
   static const std::map<std::string_view, int64_t> firsts{{"map_event_data", firstPlaceName},
                                                           {"fortdata", firstPlaceName},
                                                           {"netbattle_flag_fortdata", firstPlaceName},
+                                                          {"netbattle_fortdata", firstPlaceName},
                                                           {"tech_family", firstAllianceTechName},
                                                           {"boss_data", 94'700},
                                                           {"map_rand_event_data", 94'900},

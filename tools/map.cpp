@@ -120,8 +120,9 @@ struct Map {
   int size;  // tiles along each side
   int step;  // between two forts; the first is `first` tiles from the edge
   int first;
-  int throne;     // its tile, along both axes
-  uint32_t salt;  // each map has a land of its own
+  int throne;      // its tile, along both axes
+  uint32_t salt;   // each map has a land of its own
+  int points = 0;  // what a fort earns in an hour, in place of bonuses
 
   bool onLine(int n) const { return n >= first && n <= size - 1 - first && (n - first) % step == 0; }
   bool isFort(int x, int y) const { return onLine(x) && onLine(y) && !(x == throne && y == throne); }
@@ -444,23 +445,25 @@ Table fortRows(const Map& map) {
       const Grant& grant = grants[chance(x, y, 1) % std::size(grants)];
       const double grown = grant.perRing * strength;
       const auto desc = [&](std::string_view name) {
-        // Those of the small maps earn points instead.
-        return map.size > 500 ? filled(R"(, "desc": "%d:%s:+%g%%")", grant.icon, name.data(), grown * 100)
-                              : R"(, "desc": "")";
+        return map.points ? filled(R"(, "desc": "11:%s:+%d")", name.data(), map.points)
+                          : filled(R"(, "desc": "%d:%s:+%g%%")", grant.icon, name.data(), grown * 100);
       };
+      constexpr Word pointsAnHour = {"Points an hour", "每小时积分"};
+      const Word& gain = map.points ? pointsAnHour : grant.name;
+      const std::string ext = map.points ? "" : filled("%s:%g", grant.ext, grown);
       const Word beginning = beginnings[i % 24], ending = endings[(j + 7 * i) % 24];
       const std::string english = std::string(beginning.english) + ending.english.data(),
                         chinese = std::string(beginning.chinese) + ending.chinese.data();
       table.row(
           x * 10000 + y,
           filled(
-              R"(, "icon": %d, "huan": %d, "capNpcLv": %d, "herotype": %d, "ext": "%s:%g", "level": %d, )"
+              R"(, "icon": %d, "huan": %d, "capNpcLv": %d, "herotype": %d, "ext": "%s", "level": %d, )"
               R"("capNpc": "%d:%d,%d:%d", "needOccValue": %d, "occValue": %d, "maxOccValue": 100, "radiusX": %d)",
-              strength, ring, strength * 5, int(chance(x, y, 2) % 12) + 1, grant.ext, grown, strength,
+              strength, ring, strength * 5, int(chance(x, y, 2) % 12) + 1, ext.data(), strength,
               100 + strength, 500 * strength, 300 + strength, 300 * strength, 10 * strength, 2 * strength,
               map.step / 2) +
-              desc(grant.name.english),
-          {english, chinese}, desc(grant.name.chinese));
+              desc(gain.english),
+          {english, chinese}, desc(gain.chinese));
     }
   return table;
 }
@@ -481,8 +484,8 @@ int main(int count, char** arguments) {
   for (const char* language : {"en", "cn"}) std::filesystem::create_directories(texts / language, ignored);
 
   constexpr Map world{.size = 1201, .step = 50, .first = 50, .throne = 600, .salt = 1000};
-  constexpr Map battle{.size = 101, .step = 25, .first = 25, .throne = 50, .salt = 2000};
-  constexpr Map flags{.size = 101, .step = 25, .first = 25, .throne = 50, .salt = 3000};
+  constexpr Map battle{.size = 101, .step = 25, .first = 25, .throne = 50, .salt = 2000, .points = 6};
+  constexpr Map flags{.size = 101, .step = 25, .first = 25, .throne = 50, .salt = 3000, .points = 360};
   const auto crossLayers = {"floor1", "gaodi", "wujian", "hill", "tree", "block"};
   const bool good =
       writeMap(world, maps / "map.tmx", maps / "mapdata.txt", {"block"}) &&

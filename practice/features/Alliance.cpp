@@ -211,7 +211,9 @@ class Membership final : public AllianceFeature {
     const bool isKnown = own.applicants.erase(c["uid"].toInt()) > 0 && applicant && !allianceOf(*applicant);
     lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", c["uid"]}});
     if (!isKnown || c["RefuseAggree"].toInt() != accept) return;
-    alliances_.hasRoom(own) ? enter(*applicant, own) : lord.refuse("FAMILY_MAX_PLAYER");
+    if (!alliances_.hasRoom(own)) return lord.refuse("FAMILY_MAX_PLAYER");
+    enter(*applicant, own);
+    mailTo(*applicant, notice("tid94638", "tid94639@" + own.name));
   }
 
   bool hasInvited(Alliance& own, const Lord* one) const {

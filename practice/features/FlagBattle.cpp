@@ -106,21 +106,15 @@ const Value& FlagBattle::rowOf(Tile flag) { return row("netbattle_flag_fortdata"
 bool FlagBattle::isOurs(Tile flag, const Lord& lord) const { return flags_.at(flag).camp == campOf(lord); }
 
 Value FlagBattle::told(Tile tile, const Lord& viewer) const {
-  constexpr int64_t defence = 100, hostile = 1, allied = 4;
   const Flag& flag = flags_.at(tile);
-  Value told = Value::table({{"x", tile.x},
-                             {"y", tile.y},
-                             {"type", int64_t(flag.camp.has_value())},
-                             {"icon", rowOf(tile)["icon"]},
-                             {"state", isOurs(tile, viewer) ? allied : hostile},
-                             {"defense", defence},
-                             {"srcDefense", defence}});
+  const Value told = with(
+      StrangeLand::told(tile, flag.camp ? camps[*flag.camp].name : "", flag.camp && isOurs(tile, viewer)),
+      {{"icon", rowOf(tile)["icon"]}});
   if (!flag.camp) return told;
-  told.set("name", camps[*flag.camp].name);
-  told.set("mine", int64_t(isOurs(tile, viewer)));
   const int64_t left = everyMinute - (serverNow() - opened_) / 1000 % everyMinute;
-  told.set("capture", Value::table({{"capCountDown", left}, {"capTime", everyMinute}, {"addScore", points}}));
-  return told;
+  const Value capture =
+      Value::table({{"capCountDown", left}, {"capTime", everyMinute}, {"addScore", points}});
+  return with(told, {{"capture", capture}});
 }
 
 Value FlagBattle::all(const Lord& viewer) const {

@@ -3,6 +3,7 @@
 #include "practice/Marches.h"
 
 #include "practice/Feature.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -47,14 +48,18 @@ class Rallies final : public Feature {
                          {"name", march.lord->name},
                          {"shipId", 0}});
   }
-  /// What a rally goes to: a city, or a monster.
+  /// What a rally goes to: a city, a monster, or the throne for which servers fight.
   struct Aim {
-    enum Kind : int64_t { city = 0, monster = 2 } kind;
-    std::string name;         // of a monster: the id of a text
-    std::string family = {};  // the lord's alliance
+    enum Kind : int64_t { city, throne, monster } kind;
+    std::string name;         // but for a city the id of a text
+    std::string family = {};  // his alliance who holds it, or his server
     int64_t centre = 0, boss = 0;
   };
   Aim aimOf(const March& rally) const {
+    if (rally.isAbroad) {
+      const Battle battle = strange_.battle(*rally.lord, rally.to);
+      return {Aim::throne, battle.name, battle.defenders[0].name};
+    }
     if (const Lord* victim = land_.cityOn(rally.to))
       return {Aim::city, victim->name, victim->shorName, victim->townCentre()["id"].toInt()};
     const Guest guest = land_.guestAt(rally.to);
@@ -65,8 +70,8 @@ class Rallies final : public Feature {
   void tellList() {
     Value ours = Value::list(), theirs = Value::list();
     for (const auto& [id, rally] : marches_.all) {
-      if (rally.team != id) continue;
-      if (!isOurs(rally.lord) && !isOurs(land_.cityOn(rally.to))) continue;
+      if (rally.team != id || rally.isAbroad != strange_.visitors.contains(&lord)) continue;
+      if (!isOurs(rally.lord) && (rally.isAbroad || !isOurs(land_.cityOn(rally.to)))) continue;
       Value names = Value::list();
       bool joined = false;
       for (const March* march : marches_.team(id)) {
@@ -77,7 +82,7 @@ class Rallies final : public Feature {
       (isOurs(rally.lord) ? ours : theirs)
           .push(Value::table({{"teamId", id},
                               {"name", aim.name},
-                              {"language", int64_t(aim.kind == Aim::monster)},
+                              {"language", int64_t(aim.kind != Aim::city)},
                               {"status", rally.status},
                               {"countTime", rally.left()},
                               {"time", rally.time},
@@ -172,6 +177,7 @@ class Rallies final : public Feature {
 
   Marches& marches_ = lord.world.part<Marches>();
   Land& land_ = lord.world.part<Land>();
+  StrangeLand& strange_ = lord.world.part<StrangeLand>();
 };
 
 const Registered<Rallies> rallies;

@@ -14,6 +14,12 @@
 
 StrangeLand::StrangeLand(World& world) : world_(world) { open(); }
 
+void StrangeLand::keep(Memory& memory) {
+  int64_t battle = begins;
+  memory("battle", battle)("before", before)("marks", marks);
+  if (battle == begins) memory("sides", sides)("places", places_);
+}
+
 // ---------------------------------------------------------------- the battle of servers
 
 /// The own server and the next three of the list that players choose from.
@@ -28,8 +34,11 @@ void StrangeLand::open() {
   }
   begins = today() * day;
   ends = begins + day;
-  since_ = serverNow();
-  take(1);
+  places_.clear();
+  for (const Value& fort : rows("netbattle_fortdata").items())
+    places_[Land::fortTile(fort)] = {1 + places_.size() % 3, serverNow()};
+  places_[throne] = {1, serverNow()};
+  reign();
   world_.after(ends - serverNow(), [this] { close(); });
 }
 
@@ -44,20 +53,36 @@ void StrangeLand::close() {
   open();
 }
 
+int64_t StrangeLand::earned(Tile at, const Place& place) {
+  constexpr int64_t ofFort = 10;  // minutes for a point
+  return (serverNow() - place.since) / minute / (at == throne ? 1 : ofFort);
+}
+
 std::vector<StrangeLand::Side> StrangeLand::standing() const {
   std::vector<Side> all = sides;
-  all[holder_].points += (serverNow() - since_) / minute;
+  for (const auto& [at, place] : places_) all[place.side].points += earned(at, place);
   std::ranges::stable_sort(all, std::greater(), &Side::points);
   return all;
 }
 
-/// For a while; then the next of the others are stronger.
-void StrangeLand::take(size_t side) {
-  sides[holder_].points += (serverNow() - since_) / minute;
-  holder_ = side;
-  since_ = serverNow();
+void StrangeLand::take(Tile at, size_t side) {
+  Place& place = places_.at(at);
+  sides[place.side].points += earned(at, place);
+  place = {side, serverNow()};
+  if (at == throne) return reign();
+  tellVisitors(battleOfServers, MsgType::WORLD_FORTRESS_FAMILY_UPDATE,
+               told(at, sides[side].name, isOurs(at)));
+}
+
+/// For a while; then the next of the others are stronger, and take a fort as well.
+void StrangeLand::reign() {
   world_.after(hour / 2, [this, turn = ++turn_] {
-    if (turn == turn_) take(1 + holder_ % (sides.size() - 1));
+    if (turn != turn_) return;
+    const size_t next = 1 + places_.at(throne).side % (sides.size() - 1);
+    const auto ours = std::ranges::find_if(
+        places_, [&](const auto& one) { return one.first != throne && isOurs(one.first); });
+    if (ours != places_.end()) take(ours->first, next);
+    take(throne, next);
   });
 }
 
@@ -68,12 +93,21 @@ bool StrangeLand::isAt(const Lord& lord, int64_t event) const {
   return known != visitors.end() && known->second == event;
 }
 
+void StrangeLand::enter(const Lord& lord, int64_t event) {
+  visitors[&lord] = event;
+  world_.part<Marches>().countRallies();
+}
+
 /// His armies are at home at once.
 void StrangeLand::leave(const Lord& lord) {
   Marches& marches = world_.part<Marches>();
-  for (const March* march : marches.of(lord))
-    if (march->isAbroad) marches.comeHome(march->id);
-  visitors.erase(&lord);
+  for (const March* march : marches.of(lord)) {
+    if (!march->isAbroad) continue;
+    const int64_t id = march->id;
+    if (march->team == id) marches.dissolve(id);
+    if (marches.all.contains(id)) marches.comeHome(id);
+  }
+  if (visitors.erase(&lord)) marches.countRallies();
 }
 
 bool StrangeLand::hears(const Lord& lord, const Value& order) const {
@@ -93,7 +127,7 @@ Value StrangeLand::view(const Lord& lord) const {
     points.push(Value::table({{"x", throne.x},
                               {"y", throne.y},
                               {"type", thronePoint},
-                              {"state", isThroneOurs() ? allied : hostile},
+                              {"state", isOurs(throne) ? allied : hostile},
                               {"name", "tid91900"},
                               {"cityDefense", whole},
                               {"cityMaxDefense", whole}}));
@@ -104,47 +138,71 @@ Value StrangeLand::view(const Lord& lord) const {
                               {"uid", lord.uid},
                               {"state", own}}));
   Value view = Value::table({{"list", Value::list({world_.part<Land>().card(lord)})}, {"plist", points}});
-  if (isAt(lord, flags)) view.set("flist", world_.part<FlagBattle>().all(lord));
+  Value forts = Value::list();
+  if (isAt(lord, battleOfServers))
+    for (const auto& [at, place] : places_)
+      if (at != throne) forts.push(told(at, sides[place.side].name, isOurs(at)));
+  view.set("flist", isAt(lord, flags) ? world_.part<FlagBattle>().all(lord) : forts);
   return view;
 }
 
-/// Whoever holds the throne has left a garrison.
+Value StrangeLand::told(Tile fort, const std::string& holder, bool isOurs) {
+  constexpr int64_t whole = 100, hostile = 1, allied = 4;
+  Value told = Value::table({{"x", fort.x},
+                             {"y", fort.y},
+                             {"type", int64_t(!holder.empty())},
+                             {"state", isOurs ? allied : hostile},
+                             {"defense", whole},
+                             {"srcDefense", whole}});
+  return holder.empty() ? told : with(told, {{"name", holder}, {"mine", int64_t(isOurs)}});
+}
+
+/// Whoever holds a place has left a garrison.
 Battle StrangeLand::battle(const Lord& lord, Tile at) const {
   if (isAt(lord, flags) && FlagBattle::rowOf(at)) return world_.part<FlagBattle>().battle(at);
-  if (!isAt(lord, battleOfServers) || at != throne) return {.at = at, .defenders = {{}}};
-  return {.at = throne,
-          .name = "tid91900",
-          .over = Battle::THRONE,
-          .defenders = {{.name = sides[holder_].name,
-                         .army = isThroneOurs() ? Army() : Army{{103, 1500}, {303, 900}}}}};
+  const auto place = places_.find(at);
+  if (!isAt(lord, battleOfServers) || place == places_.end()) return {.at = at, .defenders = {{}}};
+  const bool isThrone = at == throne;
+  const Value& fort = row("netbattle_fortdata", at.x * 10'000 + at.y);
+  const Army garrison = isThrone ? Army{{103, 1500}, {303, 900}} : guardsFrom(fort["capNpc"]);
+  return {.at = at,
+          .name = isThrone ? "tid91900" : nameOf("netbattle_fortdata", fort["id"].toInt()),
+          .over = isThrone ? Battle::THRONE : Battle::FORT,
+          .defenders = {{.name = sides[place->second.side].name, .army = isOurs(at) ? Army() : garrison}}};
 }
 
 std::string_view StrangeLand::obstacle(const Lord& lord, Tile at) const {
   const FlagBattle& battle = world_.part<FlagBattle>();
   const bool isFlag = isAt(lord, flags) && FlagBattle::rowOf(at);
-  if (!isFlag && (at != throne || !isAt(lord, battleOfServers))) return "CAN_NOT_ATTACK";
+  if (!isFlag && (!places_.contains(at) || !isAt(lord, battleOfServers))) return "CAN_NOT_ATTACK";
   if (isFlag && (!battle.isOpenTo(lord) || battle.untilStart())) return "ACTIVITY_NO_OPEN";
-  return (isFlag ? battle.isOurs(at, lord) : isThroneOurs()) ? "CROSS_CAN_NOT_ATTACK_THE_SAME_CAMP" : "";
+  return (isFlag ? battle.isOurs(at, lord) : isOurs(at)) ? "CROSS_CAN_NOT_ATTACK_THE_SAME_CAMP" : "";
 }
 
-void StrangeLand::arrive(March& march) {
-  Lord& lord = *march.lord;
-  if (!obstacle(lord, march.to).empty()) return;  // an ally was faster
+void StrangeLand::fight(const std::vector<March*>& armies) {
+  Lord& lord = *armies.front()->lord;
+  const Tile at = armies.front()->to;
+  if (!obstacle(lord, at).empty()) return;  // an ally was faster
   const bool isFlag = isAt(lord, flags);
-  Battle battle = this->battle(lord, march.to);
-  battle.attackers = {{.lord = &lord, .army = march.army, .home = camp, .source = &march.army}};
+  FlagBattle& ofFlags = world_.part<FlagBattle>();
+  Battle battle = this->battle(lord, at);
+  for (March* march : armies)
+    battle.attackers.push_back(
+        {.lord = march->lord, .army = march->army, .home = camp, .source = &march->army});
   battle.fight();
   battle.taken = battle.won;
   battle.report();
-  lord.recount();
-  FlagBattle& ofFlags = world_.part<FlagBattle>();
-  world_.part<Scores>().add(isFlag ? FlagBattle::ranking : ranking, isFlag ? ofFlags.begins() : begins, lord,
-                            int64_t(battle.attackers[0].kills) / (isFlag ? 100 : 1));
-  lord.hear({MsgType::CROSS_TREAT_QUICK});  // for his wounded
+  for (const Troop& troop : battle.attackers) {
+    troop.lord->recount();
+    world_.part<Scores>().add(isFlag ? FlagBattle::ranking : ranking, isFlag ? ofFlags.begins() : begins,
+                              *troop.lord, int64_t(troop.kills) / (isFlag ? 100 : 1));
+    troop.lord->hear({MsgType::CROSS_TREAT_QUICK});  // for his wounded
+  }
   if (!battle.won) return;
-  if (isFlag) return ofFlags.take(march.to, lord);
-  const Side beaten = sides[holder_];
-  take(0);
+  if (isFlag) return ofFlags.take(at, lord);
+  const Side beaten = sides[places_.at(at).side];
+  take(at, 0);
+  if (at != throne) return;
   tellVisitors(battleOfServers, MsgType::CROSS_THRONE_OCCUPY,
                Value::table({{"mstShortName", "S" + std::to_string(sides[0].id)},
                              {"mstName", sides[0].name},
@@ -288,12 +346,12 @@ class CrossEvents final : public Feature {
     const int64_t event = lord.noted["event"].toInt(StrangeLand::battleOfServers);
     if (event == StrangeLand::flags && !flags_.isOpenTo(lord))
       return lord.tell(MsgType::CROSS_SEVER_SHUT_DOWN);
-    land_.visitors[&lord] = event;
+    land_.enter(lord, event);
     const auto [x, y] = StrangeLand::throne;
     Value thrones = Value::list();
     if (event == StrangeLand::battleOfServers)
-      thrones.push(
-          Value::table({{"x", x}, {"y", y}, {"my", int64_t(land_.isThroneOurs())}, {"name", "tid91900"}}));
+      thrones.push(Value::table(
+          {{"x", x}, {"y", y}, {"my", int64_t(land_.isOurs(StrangeLand::throne))}, {"name", "tid91900"}}));
     lord.tell(MsgType::MSG_CROSS_PLAYER_ENTRY, Value::table({{"x", StrangeLand::camp.x},
                                                              {"y", StrangeLand::camp.y},
                                                              {"ts", thrones},
@@ -354,6 +412,7 @@ class CrossEvents final : public Feature {
 
   StrangeLand& land_ = lord.world.part<StrangeLand>();
   FlagBattle& flags_ = lord.world.part<FlagBattle>();
+  void keep(Memory& memory) override { memory("treatments", treatments_)("treatsUntil", treatsUntil_); }
   int64_t treatments_ = 3, treatsUntil_ = 0;
   bool watches_ = false;
 };

@@ -6,11 +6,13 @@
 class StrangeLand {
  public:
   explicit StrangeLand(World& world);
+  void keep(Memory& memory);
 
   static constexpr Tile camp{50, 40}, throne{50, 50};
   /// What a lord comes for, as the client numbers its events.
   enum Event : int64_t { battleOfServers = 1, flags = 3 };
   std::map<const Lord*, int64_t, ByAge> visitors;  // each with his event
+  void enter(const Lord& lord, int64_t event);
   bool isAt(const Lord& lord, int64_t event) const;
   void leave(const Lord& lord);
   void tellVisitors(int64_t event, MsgType type, const Value& content = Value::table()) const;
@@ -24,17 +26,22 @@ class StrangeLand {
   Battle battle(const Lord& lord, Tile at) const;
   /// Why he can't attack that, as the client knows it; empty if he can.
   std::string_view obstacle(const Lord& lord, Tile at) const;
-  void arrive(March& march);
+  /// The first of them leads.
+  void fight(const std::vector<March*>& armies);
 
-  // ---- the battle of servers for the throne: whoever holds it wins a point each minute
+  /// A fort or a flag there, as a lord sees it. `holder`: empty if it is nobody's.
+  static Value told(Tile fort, const std::string& holder, bool isOurs);
+
+  // ---- the battle of servers: whoever holds the throne wins a point each minute, with a fort in ten
   struct Side {
     int64_t id;
     std::string name;
     int64_t points = 0;
+    void keep(Memory& memory) { memory("id", id)("name", name)("points", points); }
   };
   std::vector<Side> sides;  // the own server first
   std::vector<Side> standing() const;
-  bool isThroneOurs() const { return holder_ == 0; }
+  bool isOurs(Tile place) const { return places_.at(place).side == 0; }
   /// Of today's battle; yesterday's is remembered.
   int64_t begins = 0, ends = 0;
   std::vector<Side> before;
@@ -45,9 +52,16 @@ class StrangeLand {
  private:
   void open();
   void close();
-  void take(size_t side);
+  void take(Tile place, size_t side);
+  void reign();
 
   World& world_;
-  size_t holder_ = 0;
-  int64_t since_ = 0, turn_ = 0;
+  struct Place {
+    size_t side = 0;
+    int64_t since = 0;
+    void keep(Memory& memory) { memory("side", side)("since", since); }
+  };
+  static int64_t earned(Tile at, const Place& place);
+  std::map<Tile, Place, ByPlace> places_;  // the throne and the forts
+  int64_t turn_ = 0;
 };

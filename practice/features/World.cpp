@@ -52,7 +52,7 @@ class Map final : public Feature {
   /// His allies' land has another colour from now on.
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::joined && land_.eyes.contains(&lord)) look(land_.eyes[&lord]);
-    if (deed.kind == Deed::joined) offerMove();
+    if (deed.kind == Deed::joined) tellMarks(MsgType::WORLD_MARK_LIST), offerMove();
     if (deed.kind == Deed::raised && row("building", deed.what)["type"].text() == "altar") tellRuneLevel();
   }
   void signIn() override {
@@ -303,44 +303,56 @@ class Map final : public Feature {
   }
 
   using Marks = std::map<Tile, Value, ByPlace>;
+  struct AllianceMark {
+    Value told;
+    std::set<int64_t> readers = {};  // lords
+    void keep(Memory& memory) { memory("told", told)("readers", readers); }
+  };
   struct AllianceMarks {
     explicit AllianceMarks(World&) {}
-    std::map<int64_t, Marks> all;
+    std::map<int64_t, std::map<Tile, AllianceMark, ByPlace>> all;
     void keep(Memory& memory) { memory("all", all); }
   };
-  Marks& allianceMarks() { return lord.world.part<AllianceMarks>().all[allianceOf(lord)]; }
-  /// Each change tells them all, so there can't be any number of them.
-  bool addMark(Marks& marks, const Value& mark) const {
-    constexpr size_t most = 100;
-    if (marks.size() >= most && !marks.contains(tileOf(mark))) return lord.refuse("MARK_MAX"), false;
-    marks[tileOf(mark)] = mark;
-    return true;
-  }
+  auto& allianceMarks() { return lord.world.part<AllianceMarks>().all[allianceOf(lord)]; }
+  static constexpr size_t mostMarks = 100;  // each change tells them all
   void addMarks(const Value& c) {
-    for (const Value& mark : c["pos"].items())
-      if (!addMark(marks_, mark)) return;
+    Marks marks = marks_;
+    for (const Value& mark : c["pos"].items()) marks[tileOf(mark)] = mark;
+    if (marks.size() > mostMarks) return lord.refuse("MARK_MAX");
+    marks_ = std::move(marks);
     tellMarks(MsgType::WORLD_MARK_ADD);
   }
   void removeMark(const Value& c) {
-    const bool isShared = c["type"].toBool();
-    if (isShared && !leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
-    auto& marks = isShared ? allianceMarks() : marks_;
-    if (!marks.erase(tileOf(c))) return lord.refuse("NOT_FOUND_MARK");
-    lord.tell(MsgType::WORLD_MARK_DELETE, c);
+    const bool isOfAlliance = c["type"].toBool();
+    if (isOfAlliance && !leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
+    if (!(isOfAlliance ? allianceMarks().erase(tileOf(c)) : marks_.erase(tileOf(c))))
+      return lord.refuse("NOT_FOUND_MARK");
+    for (const Lord* one : lord.world.lords)
+      if (one == &lord || (isOfAlliance && areAllies(*one, lord))) one->tell(MsgType::WORLD_MARK_DELETE, c);
   }
   void addAllianceMark(const Value& c) {
+    if (!allianceOf(lord)) return lord.refuse("FAMILY_NOT_IN");
     if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
-    if (!addMark(allianceMarks(), with(c.copy(), {{"markerName", lord.name}, {"read", 1}}))) return;
+    if (allianceMarks().size() >= mostMarks && !allianceMarks().contains(tileOf(c)))
+      return lord.refuse("MARK_MAX");
+    allianceMarks()[tileOf(c)] = {with(c.copy(), {{"markerName", lord.name}}), {lord.uid}};
     lord.tell(MsgType::FAMILY_MARK_ADD);
-    tellMarks(MsgType::WORLD_MARK_LIST);
+    for (Lord* one : lord.world.lords)
+      if (one->home && (one == &lord || areAllies(*one, lord))) one->hear({MsgType::WORLD_MARK_LIST});
+  }
+  Value told(const AllianceMark& mark) const {
+    return with(mark.told.copy(), {{"read", int64_t(mark.readers.contains(lord.uid))}});
   }
   void readMark(const Value& c) {
-    if (const auto mark = allianceMarks().find(tileOf(c)); mark != allianceMarks().end())
-      lord.tell(MsgType::FAMILY_MARK_VIEW, mark->second);
+    const auto mark = allianceMarks().find(tileOf(c));
+    if (mark == allianceMarks().end()) return;
+    mark->second.readers.insert(lord.uid);
+    lord.tell(MsgType::FAMILY_MARK_VIEW, told(mark->second));
   }
   void tellMarks(MsgType type) {
-    lord.tell(type, {{"list", listOf(std::views::values(marks_))},
-                     {"family", listOf(std::views::values(allianceMarks()))}});
+    Value ofAlliance = Value::list();
+    for (const auto& [tile, mark] : allianceMarks()) ofAlliance.push(told(mark));
+    lord.tell(type, {{"list", listOf(std::views::values(marks_))}, {"family", ofAlliance}});
   }
 
   void keep(Memory& memory) override { memory("marks", marks_)("moveUntil", moveUntil_); }

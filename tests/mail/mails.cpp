@@ -111,6 +111,7 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   stage.tap("Button_62");
   stage.receive(MsgType::CHAT_MAIL, R"({"alertId": 559})");
   EXPECT_EQ(stage.text("Image_214"), "");
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_MAIL_INFO), R"({"type":1,"isNew":0})");  // with his own line
   stage.shot("mailview talk");
   stage.tap("talk/speechRow");
   EXPECT_EQ(stage.lastSent(MsgType::ROLE_VIEW_PLAYER_INFO), R"({"uid":7})");

@@ -120,6 +120,27 @@ TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
   EXPECT_GT(hear(MsgType::ACTIVITY_DIGORE_ARMY_LIST)["list"].size(), 0u);
 }
 
+TEST_F(PracticeTest, friendsMeetInTheMines) {
+  constexpr int64_t category = 1, mine = 0;
+  PracticePlayer second(server);
+  signIn();
+  second.signIn("friend");
+  ask(build::ACTIVITY_DIGORE_DETAIL(category, mine));  // it is empty, and fills when the war begins
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second})
+    player->ask(build::ACTIVITY_DIGORE_JOIN(category, true));
+  waitForTheMines(*this);
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
+    player->received.clear();
+    player->connection.send(build::ACTIVITY_DIGORE_EXPED(category, mine, army(militia, 400), 0));
+    player->hear(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE);
+  }
+  server.order("finish");
+  const Value diggers = second.ask(build::ACTIVITY_DIGORE_DETAIL(category, mine))["list"];
+  ASSERT_EQ(diggers.size(), 2u);
+  EXPECT_EQ(diggers[0]["name"].text(), "Aldric");  // the captain
+  EXPECT_EQ(diggers[1]["soliderNum"].toInt(), 400);
+}
+
 TEST_F(PracticeTest, shopsTakeThePointsOfTheirEvents) {
   signIn();
   const auto points = [&](int64_t activity, int64_t shop) {

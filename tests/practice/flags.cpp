@@ -25,6 +25,13 @@ struct Flags : PracticeTest {
     there.connection.send(order);
     return there.hear(MsgType::ERROR_ALERT)["alert"].toText();
   }
+  void enter(int64_t battle) { enter(battle, *this, there); }
+  static void enter(int64_t battle, PracticePlayer& home, PracticePlayer& there) {
+    const Value grant = home.ask(build::ACTIVITY_CROSS_APPLY_AUTH(battle));
+    there.connect();
+    there.answerTo(build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]));
+    there.ask(build::MSG_CROSS_PLAYER_ENTRY());
+  }
   /// The one that the army marches to.
   Value flag() {
     for (const Value& one : there.ask(build::WORLD_MAP_VIEW(50, 25))["flist"].items())
@@ -49,10 +56,7 @@ TEST_F(Flags, areFoughtForFromTheSignUpToThePrize) {
   passPhase();
   EXPECT_EQ(event()["status"].toInt(), fights);
 
-  const Value grant = ask(build::ACTIVITY_CROSS_APPLY_AUTH(3));
-  there.connect();
-  there.answerTo(build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]));
-  there.ask(build::MSG_CROSS_PLAYER_ENTRY());
+  enter(3);
   const int64_t early = there.hear(MsgType::CROSS_FLAG_READY)["countdown"].toInt();
   EXPECT_EQ(refusal(march(1000)), "ACTIVITY_NO_OPEN");
   server.order("pass", std::to_string(early / 1000 + 1));
@@ -101,4 +105,38 @@ TEST_F(Flags, whoHasSignedUpTakesPartAfterANewRelease) {
   again.signIn();
   const Value events = again.ask(build::CROSS_SEVER_PROMOTION_LIST())["list"];
   EXPECT_TRUE(events[events.size() - 1]["join"].toBool());
+}
+
+TEST_F(Flags, fortsAreTakenFromOtherServersAsWell) {
+  signIn();
+  enter(1);
+  EXPECT_EQ(flag()["mine"].toInt(), 0);
+  there.received.clear();
+  there.ask(march(1000));
+  server.order("finish");
+  EXPECT_EQ(there.hear(MsgType::WORLD_FORTRESS_FAMILY_UPDATE)["mine"].toInt(), 1);
+  EXPECT_EQ(flag()["mine"].toInt(), 1);
+}
+
+TEST_F(Flags, friendsRallyThereAsWell) {
+  constexpr int64_t calls = 123, joins = 126, minutes = 5;
+  PracticePlayer second{server}, secondThere{server};
+  signIn();
+  second.signIn("friend");
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
+    player->connection.send(build::FAMILY_APPLY_NAME("Silver Tide"));
+    player->hear(MsgType::FAMILY_UPDATA_INFO);
+  }
+  enter(1);
+  enter(1, second, secondThere);
+  const Value army = Value::list({Value::table({{"id", 104}, {"num", 900}})});
+  const Value rally =
+      there.ask(build::WORLD_ARMY_DP(50, 40, 50, 50, calls, army, 0, 0, 0, minutes, 0))["list"][0];
+  EXPECT_EQ(secondThere.ask(build::WORLD_TEAM_INFO())["teamAttack"].size(), 1u);
+  secondThere.ask(build::WORLD_ARMY_DP(50, 40, 50, 40, joins, army, 0, 0, 0, 0, rally["id"]));
+  server.order("finish", "Rowena");
+  for (int i = 0; i < 2; ++i) server.order("finish");
+  EXPECT_TRUE(secondThere.hear(MsgType::CROSS_THRONE_OCCUPY));
+  const Value mails = second.ask(build::ROLE_MAIL_INFO(3))["list"];
+  EXPECT_EQ(mails[0]["content"]["atcNum"].toInt(), 2);
 }

@@ -7,61 +7,24 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <span>
+#include <utility>
 
 #include "engine/core/report.h"
-#include "model/constants.h"
-#include "practice/Lord.h"
-#include "practice/Marches.h"
-#include "practice/World.h"
-#include "practice/features/Shops.h"
 #include "protocol/bounds.h"
-#include "tables/goods.h"
+#include "tests/practice/belongings.h"
 
 namespace {
 
-/// How much of what.
-using Belongings = std::map<std::string, int64_t>;
-
-/// What there is more of than before, and what is gone: "gem +20, item 104 -1".
-struct Change {
-  Change(const Belongings& before, const Belongings& after) {
-    Belongings all = after;
-    for (const auto& [name, count] : before) all[name] -= count;
-    for (const auto& [name, count] : all) {
-      if (!count) continue;
-      most = std::max(most, count);
-      if (name == "gem" || name == "paygem") gems += count;
-      gains |= count > 0;
-      loses |= count < 0;
-      text += fmt::format("{}{} {:+}", text.empty() ? "" : ", ", name, count);
-    }
-  }
-  int64_t most = 0, gems = 0;
-  bool gains = false, loses = false;
-  std::string text;
-};
-
 struct Player {
-  Player(World& world, const char* name, int64_t uid, Liar& liar)
-      : lord(world, name, uid, Value::table({{"name", name}, {"level", 12}, {"country", 1}})), liar(liar) {
+  /// An old one, or somebody who begins today.
+  Player(World& world, int64_t uid, Liar& liar, bool isOld = true)
+      : lord(world, "player", uid,
+             isOld ? Value::table({{"name", uid == 1 ? "Aldric" : "Isolde"}, {"level", 12}, {"country", 1}})
+                   : Value()) {
     lord.home = this;
-    lord.link = [this](const Message& message) { hear(message); };
+    lord.link = [&liar](const Message& message) { liar.hear(message.c); };
     lord.signIn();
-  }
-
-  Belongings belongings() {
-    Belongings all{{"vigour", lord.vigour},
-                   {"gems spent", lord.done(Deed::spent).count},  // these two bring rewards
-                   {"items used", lord.done(Deed::used).count},
-                   {"points of the wheel", pointsFor(lord, SHOP_TURNPLATE)},
-                   {"points of the mines", pointsFor(lord, SHOP_DIGORE)}};
-    for (const auto& [id, amount] : lord.purse) all[std::string(purseName(id))] = amount;
-    for (const auto& [uid, thing] : things) all[thing.first] += thing.second;
-    for (const auto& [id, count] : lord.soldiers) all["soldier " + std::to_string(id)] += count;
-    for (const March* march : lord.world.part<Marches>().of(lord))
-      for (const auto& [id, count] : march->army) all["soldier " + std::to_string(id)] += count;
-    for (const auto& [plot, building] : lord.buildings) all["building " + std::to_string(plot)] = building;
-    return all;
   }
 
   /// Who has nothing left is refused everything.
@@ -75,23 +38,6 @@ struct Player {
   }
 
   Lord lord;
-  Liar& liar;
-  std::map<std::pair<std::string, int64_t>, std::pair<std::string, int64_t>> things;  // by kind and number
-
- private:
-  void hear(const Message& message) {
-    liar.hear(message.c);
-    const std::string type = msgName(message.t);
-    for (const std::string kind : {"ROLE_BACKPACK_ITEM", "ROLE_BOOK_ITEM"}) {
-      if (!type.starts_with(kind)) continue;
-      if (type == kind + "_REMOVE") things.erase({kind, message.c["uid"].toInt()});
-      const auto put = [&](const Value& one) {
-        things[{kind, one["uid"].toInt()}] = {"item " + one["defId"].toText(), one["count"].toInt()};
-      };
-      if (const Value& one = message.c["iteminfo"]) put(one);
-      for (const Value& one : message.c["list"].items()) put(one);
-    }
-  }
 };
 
 /// As the server lets time go by.
@@ -138,21 +84,60 @@ TEST(liars, areRefused) {
   };
   Liar liar(1);
   World world(23);
-  Player player(world, "Aldric", 1, liar);
+  Player player(world, 1, liar);
   for (const auto& [name, content] : lies) {
     const Message order{msgNamed(name).value(), parseJson(content)};
     EXPECT_EQ(misfit(order), "") << name;
-    const Belongings before = player.belongings();
+    const Belongings before = belongingsOf(player.lord);
     player.lord.hear(order);
     world.poll();
-    EXPECT_EQ(Change(before, player.belongings()).text, "") << name << ' ' << content;
+    EXPECT_EQ(Change(before, belongingsOf(player.lord)).text, "") << name << ' ' << content;
   }
 }
 
+namespace {
+
+using enum MsgType;
+/// What gives something to everybody, at least once a day.
+constexpr MsgType presents[] = {ACTIVITY_UPDATE_DETAIL, EXCHANGE_ACTIVITY, MSG_HILELAND_GETGIFT,
+                                MSG_HOLELAND_BOX,       MSG_MAZE_INIT,     MSG_MAZE_PLAY,
+                                RUNE_SEARCH_REQUEST,    VIP_DAY_BUY};
+/// And to who has earned it.
+constexpr MsgType rewards[] = {ACTIVITY_LIMIT_REWARDS,
+                               ACTIVITY_MEDAL_EXCHANGE,
+                               ACTIVITY_RESISTINVASION_REWARDS,
+                               CITY_BUILDING_CANCEL,
+                               CITY_GET_RESOURCE,
+                               CITY_RAND_RESOURCE_GET,
+                               CROSS_FLAG_REWARD,
+                               CROSS_SEVER_REWARD,
+                               FAMILY_HELP_ALL,
+                               GET_PACKAGE,
+                               GROW_WAY_GET,
+                               MAZE_FLOOR_GET_BOX,
+                               MINI_GAME_STAGE_UPDATE,
+                               MSG_ACHIEVENMENT_GET,
+                               MSG_GUARD_PATROL_GET,
+                               MSG_HEROLEVEL_SAODANG_RESULT,
+                               NSG_SHIP_EXPEDITION_REWARD,
+                               ROLE_BINDING_GET_AWARD,
+                               ROLE_INFLUENCE_FIXED_REWARD,
+                               ROLE_INFLUENCE_LEVEL_REWARD,
+                               ROLE_MAIL_ALL_GET_ITEM,
+                               ROLE_MAIL_GET_ITEM,
+                               TASK_CAPHTER_GET_TASK,
+                               TASK_CAPHTER_GET_TITLE,
+                               TASK_COMPLETE,
+                               WORLD_TASK_GET};
+
+bool isOneOf(MsgType order, std::span<const MsgType> all) { return std::ranges::count(all, order); }
+
+}  // namespace
+
 TEST(liars, gainNothingAndHarmNobody) {
   const char* wanted = std::getenv("LIES");
-  const int lies = wanted ? std::atoi(wanted) : 2000, evening = 1000;
-  Liar liar(1);
+  const int lies = wanted ? std::atoi(wanted) : 1000, evening = 1000;
+  Liar liar{uint32_t(lies)};
   int fitting = 0;
   std::chrono::steady_clock::duration slowest{};
   std::string slowestOrder;
@@ -160,36 +145,39 @@ TEST(liars, gainNothingAndHarmNobody) {
     setServerNow(1'799'056'800'000);
     serverChance().seed(uint32_t(told));
     World world(23);
-    Player players[] = {{world, "Aldric", 1, liar}, {world, "Isolde", 2, liar}};
-    for (int i = 0; i < evening; ++i) {
-      if (i % 50 == 0) {
-        pass(world, 1000 * int64_t(liar.below(i % 500 ? 600 : 90'000)));
-        for (Player& player : players) player.refresh();
+    Player players[] = {{world, 1, liar}, {world, 2, liar}};
+    constexpr int hour = 50, hours = evening / hour;
+    for (int i = 0; i < hours; ++i) {  // in each only one of them lies, and no time passes
+      pass(world, 1000 * int64_t(liar.below(i % 10 ? 600 : 90'000)));
+      for (Player& one : players) one.refresh();
+      Player &player = players[i % 2], &other = players[1 - i % 2];
+      const Belongings others = allOf(other.lord);
+      Belongings had = belongingsOf(player.lord);
+      std::string all;
+      for (int lie = 0; lie < hour; ++lie) {
+        const Message order = liar.lie();
+        if (!misfit(order).empty()) continue;
+        ++fitting;
+        const std::string text = msgName(order.t) + ' ' + toJson(order.c);
+        // What can be had again and again costs something, and nothing is sold for gems.
+        constexpr int often = 15;
+        for (int time = 1; time <= often; ++time) {
+          const auto begun = std::chrono::steady_clock::now();
+          verdict() = {};
+          EXPECT_NO_THROW(player.lord.hear(order)) << text;
+          const auto took = std::chrono::steady_clock::now() - begun;
+          if (took > slowest) slowest = took, slowestOrder = text;
+          const Belongings before = std::exchange(had, belongingsOf(player.lord));
+          const Change change(before, had);
+          EXPECT_LT(change.most, 1'000'000) << text << ": " << change.text;
+          if (!change.gains || (change.loses && change.gems <= 0)) break;
+          EXPECT_TRUE(isOneOf(order.t, presents) || isOneOf(order.t, rewards)) << text << ": " << change.text;
+          EXPECT_LT(time, often) << text << ": " << change.text;
+        }
+        if (!verdict().refused) all += text + '\n';
       }
-      const Message order = liar.lie();
-      if (!misfit(order).empty()) continue;
-      ++fitting;
-      const std::string text = msgName(order.t) + ' ' + toJson(order.c);
-      const size_t who = liar.below(2);
-      Player &player = players[who], &other = players[1 - who];
-      const Belongings others = other.belongings();
-      // Once may be a reward; but what can be had again and again costs something, and nothing is sold for
-      // gems.
-      constexpr int often = 15;
-      for (int time = 1; time <= often; ++time) {
-        const Belongings before = player.belongings();
-        const auto begun = std::chrono::steady_clock::now();
-        verdict() = {};
-        EXPECT_NO_THROW(player.lord.hear(order)) << text;
-        const auto took = std::chrono::steady_clock::now() - begun;
-        if (took > slowest) slowest = took, slowestOrder = text;
-        const Change change(before, player.belongings());
-        EXPECT_LT(change.most, 1'000'000) << text << ": " << change.text;
-        if (!change.gains || (change.loses && change.gems <= 0)) break;
-        EXPECT_LT(time, often) << text << ": " << change.text;
-      }
-      const Change change(others, other.belongings());
-      EXPECT_FALSE(change.loses) << text << ": " << change.text;
+      const Change change(others, allOf(other.lord));
+      EXPECT_FALSE(change.loses) << change.text << " after\n" << all;
     }
   }
   const double seconds = std::chrono::duration<double>(slowest).count();
@@ -197,4 +185,25 @@ TEST(liars, gainNothingAndHarmNobody) {
   if (wanted)
     sayLine(fmt::format("{} of {} can be sent; the slowest took {:.3f} s: {}", fitting, lies, seconds,
                         slowestOrder));
+}
+
+TEST(liars, fetchNoRewardThatIsNotDue) {
+  setServerNow(1'799'056'800'000);
+  Liar liar(1);
+  World world(23);
+  Player newcomer(world, 1, liar, false);
+  newcomer.lord.hear({AUTH_SELECT_COUNTRY, Value::table({{"id", 1}})});
+  newcomer.lord.signIn();
+  int64_t gems = 0;
+  for (const CommandFields& command : allCommands) {
+    const bool isReward = isOneOf(command.type, rewards);
+    if (!isReward && !isOneOf(command.type, presents)) continue;
+    const Belongings had = belongingsOf(newcomer.lord);
+    for (int i = 0; i < 200; ++i)
+      if (const Message order = liar.lie(command); misfit(order).empty()) newcomer.lord.hear(order);
+    const Change change(had, belongingsOf(newcomer.lord));
+    EXPECT_FALSE(isReward && change.gains) << msgName(command.type) << ": " << change.text;
+    gems += change.gems;
+  }
+  EXPECT_LT(gems, 50);
 }

@@ -38,7 +38,9 @@ class Liar {
         if (!below(sample.c.size())) lie.c.set(name, value(name));
       return lie;
     }
-    const auto& command = allCommands[below(std::size(allCommands))];
+    return lie(allCommands[below(std::size(allCommands))]);
+  }
+  Message lie(const CommandFields& command) {
     Message lie{command.type};
     for (std::string_view names = command.fields; !names.empty();)
       if (const std::string_view name = takeName(names); below(20)) lie.c.set(name, value(name));

@@ -91,7 +91,7 @@ TEST_F(Rights, ordersKeepTheRulesOfWindows) {
       {"CHANGE_HEAD", R"({"id": 77})", "CANT_EQUIP"},
       {"CROSS_TREAT_QUICK_START", R"({"cid": 1, "times": 1})",
        "NO_CAN_TREAT_SOLDIER"},  // after a battle on the other map
-      {"FAMILY_MARK_ADD", R"({"x": 612, "y": 488, "name": "Here"})", "FAMILY_NOT_DEGREE"},
+      {"FAMILY_MARK_ADD", R"({"x": 612, "y": 488, "name": "Here"})", "FAMILY_NOT_IN"},
       {"MSG_GUARD_PATROL_STOP", "{}", "NOT_FOUND_ARMY"},
       {"MSG_SHIP_REFIT_PVP_BATTLE", R"({"targetRank": 1})", "ITEM_NOT_ENOUGH"},
       {"PVP_FORMATION_SET", R"({"id": 0, "army": [{"id": 104, "num": 1000000}]})",

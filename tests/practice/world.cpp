@@ -230,6 +230,14 @@ TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
   EXPECT_LT(hear(MsgType::CITY_BUILDING_FARMERCHANGE)["list"][0]["countdown"].toInt(), whole);
   EXPECT_EQ(second.ask(build::FAMILY_HELP_LIST())["help"].size(), 0u);
 
+  // What the leader marks on the map, all see.
+  second.received.clear();
+  ask(build::FAMILY_MARK_ADD(meadow.x, meadow.y, 1, "Camp", "We meet here"));
+  const Value mark = second.hear(MsgType::WORLD_MARK_LIST)["family"][0];
+  EXPECT_EQ(mark["name"].text(), "Camp");
+  EXPECT_EQ(mark["read"].toInt(), 0);
+  EXPECT_EQ(second.ask(build::FAMILY_MARK_VIEW(meadow.x, meadow.y, 1))["read"].toInt(), 1);
+
   // Strangers don't hear what allies say.
   received.clear();
   second.connection.send(build::FAMLIY_CHAT_INFO("To the bridge!"));

@@ -1,5 +1,6 @@
-// The mine war: three categories of mines. Strangers dig in some of them; who comes from another server has
-// to be driven out. One war follows the other, and one signs up for the next.
+// The mine war: three categories of mines, each the same for all who have signed up for it. Neighbours dig in
+// some of them; who comes from another server has to be driven out. One war follows the other, and one signs
+// up for the next.
 #include <algorithm>
 #include <array>
 
@@ -14,13 +15,32 @@
 
 namespace {
 
+constexpr int64_t mineCount = 15;
+struct Digger {
+  int64_t uid;
+  std::string name;
+  Army army;
+  int64_t since;
+  const Lord* lord = nullptr;  // none: from another server
+};
+struct Field {
+  /// Of each mine. The first is the captain.
+  std::array<std::vector<Digger>, mineCount> diggers;
+  std::array<int64_t, mineCount> safeUntil{};
+  bool isFilled = false;
+};
+struct Fields {
+  explicit Fields(World&) {}
+  std::map<std::pair<int64_t, int64_t>, Field> all;  // by the war's beginning and category
+};
+
 class Mines final : public Activity {
  public:
   Mines(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     using enum MsgType;
     on(ACTIVITY_DIGORE_JOIN, [this](const Value& c) { join(c["id"].toInt(), c["reg"].toBool()); });
     on(ACTIVITY_DIGORE_SHOW, [this](const Value& c) {
-      page_ = std::clamp<int64_t>(c["page"].toInt(), 1, mines / onPage);
+      page_ = std::clamp<int64_t>(c["page"].toInt(), 1, mineCount / onPage);
       showPage();
       Value list = Value::list();
       for (const auto& [number, party] : parties_) list.push(told(party));
@@ -60,18 +80,13 @@ class Mines final : public Activity {
 
  private:
   static constexpr int64_t merits = 103;  // the ranking
-  static constexpr int64_t mines = 15, onPage = 5;
+  static constexpr int64_t onPage = 5;
   enum Status : int64_t { setsOut = 2000, comesHome, digs };
   struct Party {
     int64_t id, mine, status;
     Army army;
     int64_t time, until;  // of what it does
     Amounts loot;
-  };
-  struct Digger {
-    int64_t uid;
-    std::string name;
-    Army army;
   };
 
   // ---- the war
@@ -98,29 +113,32 @@ class Mines final : public Activity {
       if (category_) begin();
     });
   }
-  /// Neighbours dig in some mines, lords of another server in others.
+  /// Who comes first finds neighbours in some mines, and lords of another server in others.
   void begin() {
+    auto& all = lord.world.part<Fields>().all;
+    std::erase_if(all, [this](const auto& one) { return one.first.first < begin_ - war; });
+    if (!std::exchange(field().isFilled, true)) fill();
+    lord.world.after(war, [this] { end(); });
+  }
+  void fill() const {
     constexpr const char* strangers[] = {"Bram", "Ysolde", "Tariq", "Petra"};
     std::vector<Lord*> neighbours;
     for (Lord* one : lord.world.lords)
       if (one->isNeighbour()) neighbours.push_back(one);
-    diggers_ = {};
-    for (int64_t mine = 1, next = 0; mine < mines; mine += 3)
+    for (int64_t mine = 1, next = 0; mine < mineCount; mine += 3)
       for (int64_t i = 0; i <= mine % 4; ++i, ++next) {
-        auto& diggers = diggers_[size_t(mine)];
+        auto& diggers = diggersOf(mine);
         const Army army{{101, 300 + 50 * i}, {301, 120}};
         if (mine % 2 || neighbours.empty()) {
-          diggers.push_back({9000 + i, strangers[i], army});
+          diggers.push_back({9000 + i, strangers[i], army, begin_});
           continue;
         }
         Lord& digger = *neighbours[size_t(next) % neighbours.size()];
-        diggers.push_back({digger.uid, digger.name, army});
+        diggers.push_back({digger.uid, digger.name, army, begin_, &digger});
         lord.world.part<Scores>().add(merits, begin_, digger, 100 + 50 * i);
       }
     constexpr size_t taken = 7;
-    safeUntil_ = {};
-    safeUntil_[taken] = begin_ + safety;
-    lord.world.after(war, [this] { end(); });
+    field().safeUntil[taken] = begin_ + safety;
   }
   /// All come home, and the best are rewarded.
   void end() {
@@ -128,12 +146,13 @@ class Mines final : public Activity {
       if (party.status == digs) callBack(number);
     sendPrize(lord, placeOf(lord, lord.world.part<Scores>().ranked(merits, begin_)), "tid94618");
     category_ = 0;
-    diggers_ = {};
   }
 
   // ---- the mines
   bool isOwn(int64_t mine) const { return partyIn(mine) != nullptr; }
-  bool isHostile(int64_t mine) const { return mine % 2 && !diggers_[size_t(mine)].empty() && !isOwn(mine); }
+  Field& field() const { return lord.world.part<Fields>().all[{begin_, category_}]; }
+  std::vector<Digger>& diggersOf(int64_t mine) const { return field().diggers[size_t(mine)]; }
+  bool isHostile(int64_t mine) const { return !diggersOf(mine).empty() && !diggersOf(mine)[0].lord; }
   const std::string& serverOf(int64_t mine) const {
     return lord.world.part<StrangeLand>().sides[isHostile(mine)].name;
   }
@@ -142,7 +161,7 @@ class Mines final : public Activity {
     constexpr int64_t goods[] = {WOOD, FOOD, STONE, GOLD};
     return goods[row("ore_res", kindOf(mine))["resource"].toInt() - 1];
   }
-  static bool isMine(int64_t mine) { return mine >= 0 && mine < mines; }
+  static bool isMine(int64_t mine) { return mine >= 0 && mine < mineCount; }
   const Party* partyIn(int64_t mine) const {
     for (const auto& [number, party] : parties_)
       if (party.mine == mine && party.status == digs) return &party;
@@ -161,13 +180,12 @@ class Mines final : public Activity {
   int64_t dug(const Party& party) const {
     return dug(party.mine, party.army, party.time - leftUntil(party.until));
   }
-  int64_t dugBy(const Digger& digger, int64_t mine) const {
-    const Party* own = digger.uid == lord.uid ? partyIn(mine) : nullptr;
-    return own ? dug(*own) : dug(mine, digger.army, serverNow() - begin_);
+  static int64_t dugBy(const Digger& digger, int64_t mine) {
+    return dug(mine, digger.army, serverNow() - digger.since);
   }
   int64_t dugIn(int64_t mine) const {
     int64_t sum = 1500 * (mine + 1);
-    for (const Digger& digger : diggers_[size_t(mine)]) sum += dugBy(digger, mine);
+    for (const Digger& digger : diggersOf(mine)) sum += dugBy(digger, mine);
     return sum;
   }
 
@@ -175,7 +193,7 @@ class Mines final : public Activity {
   void showPage() const {
     Value list = Value::list();
     for (int64_t mine = (page_ - 1) * onPage; mine < page_ * onPage; ++mine) {
-      const auto& diggers = diggers_[size_t(mine)];
+      const auto& diggers = diggersOf(mine);
       list.push(Value::table({{"index", mine},
                               {"id", kindOf(mine)},
                               {"server", diggers.empty() ? "" : serverOf(mine)},
@@ -184,50 +202,49 @@ class Mines final : public Activity {
                               {"mineServer", !isHostile(mine)},
                               {"num", dugIn(mine)},
                               {"lastUpdate", 300},
-                              {"protectTime", leftUntil(safeUntil_[size_t(mine)]) / 1000}}));
+                              {"protectTime", leftUntil(field().safeUntil[size_t(mine)]) / 1000}}));
     }
     lord.tell(MsgType::ACTIVITY_DIGORE_SHOW,
-              {{"id", category_}, {"pageSize", mines / onPage}, {"updateTime", 30}, {"list", list}});
+              {{"id", category_}, {"pageSize", mineCount / onPage}, {"updateTime", 30}, {"list", list}});
   }
 
   void showMine(int64_t mine) const {
     if (!isMine(mine)) return;
     const Party* own = partyIn(mine);
     Value list = Value::list();
-    for (const Digger& digger : diggers_[size_t(mine)]) {
-      const Army& army = own && digger.uid == lord.uid ? own->army : digger.army;
+    for (const Digger& digger : diggersOf(mine)) {
       const int64_t found = dugBy(digger, mine);
       Value soldiers = Value::list();
-      for (const auto& [kind, count] : army) soldiers.push(Value::table({{"n", kind}, {"v", count}}));
+      for (const auto& [kind, count] : digger.army) soldiers.push(Value::table({{"n", kind}, {"v", count}}));
       list.push(Value::table({{"roleUid", digger.uid},
                               {"server", serverOf(mine)},
                               {"name", digger.name},
                               {"carray", found},
-                              {"totalCarray", loadOf(army)},
-                              {"soliderNum", sizeOf(army)},
+                              {"totalCarray", loadOf(digger.army)},
+                              {"soliderNum", sizeOf(digger.army)},
                               {"data", goodOf(mine) == GOLD ? found : 0},
                               {"itemNum", goodOf(mine) == STONE ? found : 0},
                               {"list", soldiers}}));
     }
-    lord.tell(MsgType::ACTIVITY_DIGORE_DETAIL, {{"id", category_},
-                                                {"page", mine / onPage + 1},
-                                                {"index", mine},
-                                                {"defId", kindOf(mine)},
-                                                {"num", dugIn(mine)},
-                                                {"server", list.size() ? serverOf(mine) : ""},
-                                                {"size", list.size()},
-                                                {"status", own               ? 3
-                                                           : isHostile(mine) ? 2
-                                                                             : 1},
-                                                {"protectTime", leftUntil(safeUntil_[size_t(mine)]) / 1000},
-                                                {"armyId", own ? own->id : 0},
-                                                {"list", list}});
+    lord.tell(MsgType::ACTIVITY_DIGORE_DETAIL,
+              {{"id", category_},
+               {"page", mine / onPage + 1},
+               {"index", mine},
+               {"defId", kindOf(mine)},
+               {"num", dugIn(mine)},
+               {"server", list.size() ? serverOf(mine) : ""},
+               {"size", list.size()},
+               {"status", own               ? 3
+                          : isHostile(mine) ? 2
+                                            : 1},
+               {"protectTime", leftUntil(field().safeUntil[size_t(mine)]) / 1000},
+               {"armyId", own ? own->id : 0},
+               {"list", list}});
   }
 
-  /// The first of them is the captain.
   void handOver(int64_t mine, size_t next) {
     if (!isMine(mine)) return;
-    auto& diggers = diggers_[size_t(mine)];
+    auto& diggers = diggersOf(mine);
     if (next >= diggers.size() || diggers[0].uid != lord.uid) return lord.refuse("NOT_GET_REWARD_CONDITION");
     std::swap(diggers[0], diggers[next]);
     lord.tell(MsgType::ACTIVITY_DIGORE_TURNOVER_CAPTAIN, {{"leaderIndex", next}});
@@ -268,7 +285,7 @@ class Mines final : public Activity {
     if (party.army.empty() || sizeOf(party.army) > lord.marchSize() || parties_.size() > 1 ||
         !isMine(party.mine))
       return lord.refuse("SOLDIER_NOT_ENOUGH");
-    if (isHostile(party.mine) && leftUntil(safeUntil_[size_t(party.mine)]))
+    if (isHostile(party.mine) && leftUntil(field().safeUntil[size_t(party.mine)]))
       return lord.refuse("CAN_NOT_ATTACK");
     for (const auto& [id, count] : party.army) {  // they are his all the time
       lord.digging[id] += count;
@@ -278,15 +295,20 @@ class Mines final : public Activity {
   }
   void arrive(int64_t number) {
     Party& party = parties_.at(number);
-    if (!fights() || isOwn(party.mine) || (isHostile(party.mine) && !conquer(party))) return callBack(number);
-    auto& diggers = diggers_[size_t(party.mine)];
-    diggers.insert(diggers.begin(), {lord.uid, lord.name, {}});
+    const int64_t room = row("ore_res", kindOf(party.mine))["numLimit"].toInt();
+    if (!fights() || isOwn(party.mine) || (isHostile(party.mine) && !conquer(party)) ||
+        std::ssize(diggersOf(party.mine)) >= room)
+      return callBack(number);
+    auto& diggers = diggersOf(party.mine);
+    const auto isNeighbour = [](const Digger& one) { return one.lord->isNeighbour(); };  // they let him lead
+    diggers.insert(std::ranges::find_if(diggers, isNeighbour),
+                   {lord.uid, lord.name, party.army, serverNow(), &lord});
     set(party, digs, leftUntil(begin_ + war), &Mines::callBack);
     showPage();
   }
   /// Whether all who dig there are driven out.
   bool conquer(Party& party) {
-    auto& diggers = diggers_[size_t(party.mine)];
+    auto& diggers = diggersOf(party.mine);
     Battle battle{.at = {category_, party.mine},
                   .over = Battle::FIND,
                   .attackers = {{.lord = &lord, .army = party.army, .source = &party.army}}};
@@ -306,7 +328,7 @@ class Mines final : public Activity {
     }
     if (battle.won) {
       diggers.clear();
-      safeUntil_[size_t(party.mine)] = serverNow() + safety;
+      field().safeUntil[size_t(party.mine)] = serverNow() + safety;
     }
     return battle.won;
   }
@@ -319,7 +341,7 @@ class Mines final : public Activity {
       if (found) party.loot = {{goodOf(party.mine), found}};
       lord.world.part<Scores>().add(merits, begin_, lord, found);
       pointsFor(lord, SHOP_DIGORE) += found;
-      std::erase_if(diggers_[size_t(party.mine)], [&](const Digger& one) { return one.uid == lord.uid; });
+      std::erase_if(diggersOf(party.mine), [&](const Digger& one) { return one.lord == &lord; });
     }
     set(party, comesHome, walk, &Mines::arriveHome);
     showPage();
@@ -349,8 +371,6 @@ class Mines final : public Activity {
   int64_t begin_ = 0;  // of the war for which he has signed up
   int64_t category_ = 0, page_ = 1, last_ = 0;
   std::map<int64_t, Party> parties_;
-  std::array<std::vector<Digger>, mines> diggers_;
-  std::array<int64_t, mines> safeUntil_{};
 };
 
 const Running<Mines> mines{{.id = 57, .group = 3, .days = forEver}};

@@ -16,6 +16,7 @@ class Calls {
   struct Call {
     Tile tile;
     int64_t monster = 0, times = 0;
+    void keep(Memory& memory) { memory("tile", tile)("monster", monster)("times", times); }
   };
   Call& of(Lord& lord, const Activity& activity) {
     const int64_t alliance = allianceOf(lord);
@@ -31,6 +32,8 @@ class Calls {
     land_.put(call.tile,
               {.monster = monster, .left = row["hp"].toInt(3000 * row["level"].toInt()), .until = until});
   }
+
+  void keep(Memory& memory) { memory("all", all_); }
 
  private:
   Land& land_;
@@ -92,6 +95,7 @@ class Dragon final : public Activity {
       Count(lord, "damage:5")};
   Goals attacks_{{{1, {{GEMS, 2}}}, {5, {{GEMS, 8}, {80, 10}}}, {10, {{GEMS, 20}, {80, 40}}}},
                  Count(lord, "strike:5")};
+  void keep(Memory& memory) override { memory("damage", damage_)("attacks", attacks_)("tries", tries_); }
   int64_t tries_ = 0;
   Calls& calls_ = lord.world.part<Calls>();
 };
@@ -128,6 +132,7 @@ class Barbarians final : public Activity {
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
 
  private:
+  void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
   static constexpr int64_t aDay = 2;
   Calls& calls_ = lord.world.part<Calls>();
   Score score_{lord, 1110, begins, "damage:"};
@@ -153,6 +158,7 @@ class Hunt final : public Activity {
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
 
  private:
+  void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
   Score score_{lord, 16, begins, "damage:"};
   Goals goals_{{{1000, {{GEMS, 4}, {102, 2}}},
                 {4000, {{GEMS, 8}, {103, 2}}},
@@ -200,6 +206,7 @@ class Beasts final : public Activity {
   }
 
   Calls& calls_ = lord.world.part<Calls>();
+  void keep(Memory& memory) override { memory("beasts", beasts_); }
   std::array<Calls::Call, 3> beasts_;
 };
 
@@ -286,6 +293,10 @@ class Waves final : public Activity {
     tell(view());
   }
 
+  void keep(Memory& memory) override {
+    if (state_ == joined) state_ = open;  // nobody has come yet
+    memory("state", state_)("wanted", wanted_)("wave", wave_)("lost", lost_);
+  }
   Scores& scores_ = lord.world.part<Scores>();
   State state_ = open;
   int64_t wanted_ = 10, wave_ = 0, until_ = 0;

@@ -16,6 +16,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rune/rune.h"
 #include "task/task.h"
 #include "troops/troops.h"
 #include "world/world.h"
@@ -92,6 +93,12 @@ void heal(const Parts&) {
   focusBuildingOfType(BUILDING_TYPE_ABBEY, [] { request(build::CITY_P_REVERT_SOLDIER_VIEW({})); });
 }
 
+/// The well is open to who has no altar yet, too.
+void searchRunes(const Parts&) {
+  findBuildingModule(BUILDING_TYPE_ALTAR) ? void(openBuildingMenuOfType(BUILDING_TYPE_ALTAR))
+                                          : openRuneSearch();
+}
+
 // ---------------------------------------------------------------- everywhere
 
 /// Those that depend on where the player is, or on more than the name.
@@ -103,18 +110,17 @@ TaskWay everywhere(void (*go)(const Parts& parts)) { return {go, go}; }
 
 const TaskWay* wayOf(std::string_view key) {
   static const TaskWay toMap{pointAtMap, pointAtMap};
-  constexpr int64_t barbarians = 1, guardians = 2, land = 3, monsters = 9;  // pages of the search
   static const std::map<std::string_view, TaskWay> ways{
       {"battleByRoad", toMap},
       {"buildStation", toMap},
       {"detect", toMap},
       {"dig", toMap},
-      {"event", {pointAtMap, [](const Parts&) { openWorldSearch(monsters); }}},
+      {"event", {pointAtMap, [](const Parts&) { openWorldSearch(SEARCH_MONSTERS); }}},
       {"pillage", toMap},
       {"pvpCenterVic", toMap},
       {"pvpDefVic", toMap},
       {"pvpKillNum", toMap},
-      {"capLand", {pointAtMap, [](const Parts&) { openWorldSearch(land); }}},
+      {"capLand", {pointAtMap, [](const Parts&) { openWorldSearch(SEARCH_EVENTS); }}},
 
       {"collect", {[](const Parts&) { focusResourcePoint(); }}},
       {"creBuilding", {build}},
@@ -124,7 +130,7 @@ const TaskWay* wayOf(std::string_view key) {
       {"gather", {[](const Parts&) { focusHarvestBuilding(); }}},
       {"help", {heal}},
       {"relicComp", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_ALTAR); }}},
-      {"relicSearch", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_ALTAR); }}},
+      {"relicSearch", {searchRunes}},
       {"soldierUpLevel", {train}},
       {"studyTech", {study}},
       {"taxation", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_CENTER); }}},
@@ -133,8 +139,8 @@ const TaskWay* wayOf(std::string_view key) {
       {"upBuildNum", {[](const Parts& parts) { focusBuildingForLevel(part(parts, 0), number(parts, 1)); }}},
       {"upTech", {raiseTech}},
 
-      {"explore", everywhere([](const Parts&) { openWorldSearch(barbarians); })},
-      {"relicFight", everywhere([](const Parts&) { openWorldSearch(guardians); })},
+      {"explore", everywhere([](const Parts&) { openWorldSearch(SEARCH_BARBARIANS); })},
+      {"relicFight", everywhere([](const Parts&) { openWorldSearch(SEARCH_GUARDIANS); })},
       {"itemUse", everywhere([](const Parts& parts) {
          const int64_t item = number(parts, 0);
          item ? openBackpackAt(item) : openBackpack();

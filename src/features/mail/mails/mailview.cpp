@@ -35,7 +35,8 @@ std::vector<std::string_view> tabButtons() {
 }
 
 bool isUnread(const mailData& mail) {
-  return mail.status == 0 || (mail.type == MAILSYSTEM && mail.status != -2 && mail.item.size() > 0);
+  return mail.status == MAIL_UNREAD ||
+         (mail.type == MAILSYSTEM && mail.status != MAIL_ITEMS_TAKEN && mail.item.size() > 0);
 }
 
 class mailview final : public View {
@@ -75,6 +76,9 @@ void mailview::init() {
   closeOn({"Button_cancel"});
   onMessage({ROLE_MAIL_INFO, ROLE_MAIL_DELETE}, [this] { refresh(); });
   onMessage(ROLE_MAIL_NEW, [this](const Value& c) { hearOfNew(c); });
+  onMessage(CHAT_MAIL, [this] {
+    if (box_.type == MAILPERSONAL) box_.update(widget("Button_Cross_sever"), true);
+  });
   onMessage(ROLE_MAIL_GET_ITEM, [this](const Value& c) {
     if (const Mail mail = mailState().mailList[c["uid"].toInt()]) flyRewardIcons(mail->item);
     refresh();
@@ -149,7 +153,7 @@ void mailview::refresh() {
 
   const std::vector<Mail> mails = box_.mails();
   widget("Button_fight_read").setVisible(reports && std::ranges::any_of(mails, [](const Mail& mail) {
-                                           return mail->status == 0;
+                                           return mail->status == MAIL_UNREAD;
                                          }));
   widget("Button_goods_All").setVisible(type == MAILSYSTEM && hasUnclaimedMailItems());
   widget("Button_wirte_mail").setVisible(type == MAILPERSONAL || type == MAILUNION);
