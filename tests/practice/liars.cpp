@@ -1,6 +1,6 @@
 // Two lords send whatever a liar may, and wait, march and trade in between. Nobody gains anything for
-// nothing, and nobody else loses what is his. LIES=100000 build/check/practice_tests
-// --gtest_filter='liars.*' does so at length.
+// nothing, and nobody else loses what is his. LIES=50000 build/check/practice_tests
+// --gtest_filter='liars.*' does so at length; each number has other lies.
 #include "tests/practice/lies.h"
 
 #include <fmt/format.h>
@@ -194,8 +194,8 @@ TEST(liars, gainNothingAndHarmNobody) {
   }
   EXPECT_LT(figures.seconds, 5) << figures.slowest;
   if (wanted)
-    sayLine(fmt::format("{} of {} can be sent; the slowest took {:.3f} s: {}", figures.fitting, lies,
-                        figures.seconds, figures.slowest));
+    sayLine(fmt::format("{} could be sent; the slowest took {:.3f} s: {}", figures.fitting, figures.seconds,
+                        figures.slowest));
 }
 
 TEST(liars, fetchNoRewardThatIsNotDue) {
