@@ -163,3 +163,18 @@ TEST_F(Rights, onlyCaptivesAreSentAwayAndOnlyByTheirCaptors) {
   isGranted(*vilgard, FAMILY_CAPTIVE_REVERT, {{"food", 1}});
   EXPECT_EQ(vilgard->owned(FOOD), food);  // nobody holds him any more
 }
+
+TEST_F(Rights, linesOfTheArenaShareSoldiers) {
+  constexpr int64_t militia = 101, riders = 301;
+  player.soldiers[militia] = player.soldiers[riders] = 500;
+  const auto isSaved = [this](int64_t line, int64_t soldier, int64_t count) {
+    return isGranted(
+        player, PVP_FORMATION_SET,
+        {{"id", line}, {"army", Value::list({Value::table({{"id", soldier}, {"num", count}})})}});
+  };
+  EXPECT_TRUE(isSaved(0, militia, 500));
+  EXPECT_FALSE(isSaved(1, militia, 1));
+  EXPECT_TRUE(isSaved(1, riders, 500));
+  player.soldiers[militia] = player.soldiers[riders] = 300;  // the others have marched out
+  EXPECT_TRUE(isSaved(0, militia, 300));
+}

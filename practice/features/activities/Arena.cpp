@@ -582,10 +582,11 @@ void Arena::saveLine(const Value& c) {
   if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
   Line line{.ship = c["ship"].toInt()};
   for (const Value& some : c["army"].items()) line.army[some["id"].toInt()] = some["num"].toInt();
-  Army all = line.army;  // the lines share his soldiers
+  Army all = line.army;  // the lines share his soldiers; what another one lacks is mended there
   for (const auto& [id, other] : lines_)
     if (id != c["id"].toInt())
-      for (const auto& [soldier, count] : other.army) all[soldier] += count;
+      for (const auto& [soldier, count] : other.army)
+        if (all.contains(soldier)) all[soldier] += count;
   const auto isThere = [this](const auto& some) {
     return !some.second || (some.second <= lord.soldiers[some.first] && !isTrap(some.first));
   };
