@@ -246,6 +246,7 @@ class Relics final : public Feature {
   void study(const Value& c) {
     const int64_t techId = c["techId"].toInt();
     const Value& finds = c["blist"];
+    if (!row("book_tech_menu", techId / 100)) return lord.refuse("BOOK_NOT_ACTIVE");
     auto& [known, exp] = stateOf(techId / 100);
     const int64_t needed = row("book_tech", known)["exp"].toInt();
     Amounts price;
