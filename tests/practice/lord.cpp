@@ -1,3 +1,4 @@
+#include "practice/Alliances.h"
 #include "practice/Land.h"
 #include "practice/features/Items.h"
 #include "practice/tables.h"
@@ -111,9 +112,11 @@ TEST(Lord, winsTheCardOfAHeroWhomHeKnowsWell) {
   order(WORLD_FORT_HERO_IDENTIFY_LIST);
   EXPECT_EQ(told[WORLD_FORT_HERO_IDENTIFY_LIST]["list"].size(), 0u);
   constexpr int64_t easy = 3, card = 301;  // his first rank is enough
+  world.part<Alliances>().found(lord, "Oakheart");
   for (const Value& fort : rows("fortdata").items()) {
     if (fort["herotype"].toInt() != easy) continue;
     const Tile at = Land::fortTile(fort);
+    world.part<Land>().take(at, &lord);
     order(WORLD_FORT_HERO_OPEN, {{"x", at.x}, {"y", at.y}});
     order(WORLD_FORT_HERO_BUFF, {{"x", at.x}, {"y", at.y}, {"power", 1000}});
   }
