@@ -48,6 +48,12 @@ class fightPowerBanner final : public View {
   }
 
  private:
+  /// What the player opens meanwhile stays in sight.
+  void onEnter() override {
+    every(0, [this](double, bool) {
+      if (winMgr::isAnyOpen()) close();
+    });
+  }
   void roll(int64_t to) {
     constexpr int steps = 40;
     every(
