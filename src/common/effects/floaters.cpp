@@ -48,12 +48,6 @@ class fightPowerBanner final : public View {
   }
 
  private:
-  /// What the player opens meanwhile stays in sight.
-  void onEnter() override {
-    every(0, [this](double, bool) {
-      if (winMgr::isAnyOpen()) close();
-    });
-  }
   void roll(int64_t to) {
     constexpr int steps = 40;
     every(
@@ -98,6 +92,7 @@ static void showPower(int64_t from, int64_t to) {
   auto banner = makeView<fightPowerBanner>();
   banner->setData(from, to);
   banner->node().setName(std::string(powerBanner));
+  makeWay(banner->node());
   scene.add(banner.release(), me::Z_POPUP - 1);
 }
 
