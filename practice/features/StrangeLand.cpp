@@ -409,6 +409,7 @@ class CrossEvents final : public Feature {
 
   StrangeLand& land_ = lord.world.part<StrangeLand>();
   FlagBattle& flags_ = lord.world.part<FlagBattle>();
+  void keep(Memory& memory) override { memory("treatments", treatments_); }
   int64_t treatments_ = 3;
   bool watches_ = false;
 };

@@ -15,6 +15,7 @@ class Calls {
   struct Call {
     Tile tile;
     int64_t monster = 0, times = 0;
+    void keep(Memory& memory) { memory("tile", tile)("monster", monster)("times", times); }
   };
   Call& of(Lord& lord, const Activity& activity) {
     const int64_t alliance = allianceOf(lord);
@@ -30,6 +31,8 @@ class Calls {
     land_.put(call.tile,
               {.monster = monster, .left = row["hp"].toInt(3000 * row["level"].toInt()), .until = until});
   }
+
+  void keep(Memory& memory) { memory("all", all_); }
 
  private:
   Land& land_;
@@ -91,6 +94,7 @@ class Dragon final : public Activity {
       Count(lord, "damage:5")};
   Goals attacks_{{{1, {{GEMS, 2}}}, {5, {{GEMS, 8}, {80, 10}}}, {10, {{GEMS, 20}, {80, 40}}}},
                  Count(lord, "strike:5")};
+  void keep(Memory& memory) override { memory("damage", damage_)("attacks", attacks_)("tries", tries_); }
   int64_t tries_ = 0;
   Calls& calls_ = lord.world.part<Calls>();
 };
@@ -126,6 +130,7 @@ class Barbarians final : public Activity {
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
 
  private:
+  void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
   static constexpr int64_t aDay = 2;
   Calls& calls_ = lord.world.part<Calls>();
   Score score_{lord, 1110, begins, "damage:"};
@@ -151,6 +156,7 @@ class Hunt final : public Activity {
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
 
  private:
+  void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
   Score score_{lord, 16, begins, "damage:"};
   Goals goals_{{{1000, {{GEMS, 4}, {102, 2}}},
                 {4000, {{GEMS, 8}, {103, 2}}},
@@ -198,6 +204,7 @@ class Beasts final : public Activity {
   }
 
   Calls& calls_ = lord.world.part<Calls>();
+  void keep(Memory& memory) override { memory("beasts", beasts_); }
   std::array<Calls::Call, 3> beasts_;
 };
 
@@ -283,6 +290,10 @@ class Waves final : public Activity {
     tell(view());
   }
 
+  void keep(Memory& memory) override {
+    if (state_ == joined) state_ = open;  // nobody has come yet
+    memory("state", state_)("wanted", wanted_)("wave", wave_)("lost", lost_);
+  }
   Scores& scores_ = lord.world.part<Scores>();
   State state_ = open;
   int64_t wanted_ = 10, wave_ = 0, until_ = 0;
