@@ -59,11 +59,13 @@ inline void count(const Value& thing, const std::string& name, Belongings& found
   }
 }
 
-/// All that is worth something, wherever his features keep it.
+/// What is worth something, by the names under which it is kept.
+inline const std::set<std::string_view> treasures{
+    "backpack", "books", "buildings", "cards", "dead",   "guards", "levels",   "looks",  "own",
+    "parts",    "runes", "soldiers",  "techs", "vaults", "vigour", "warships", "wounded"};
+
+/// All of it, whichever of his features keeps it.
 inline void countTreasures(const Value& kept, Belongings& found) {
-  static const std::set<std::string_view> treasures{
-      "backpack", "books", "buildings", "cards", "dead",   "guards", "levels",   "looks",  "own",
-      "parts",    "runes", "soldiers",  "techs", "vaults", "vigour", "warships", "wounded"};
   for (const auto& [name, one] : kept.fields())
     if (treasures.contains(name))
       count(one, std::string(name), found);

@@ -58,6 +58,19 @@ TEST(liars, arePlayersOtherwise) {
     EXPECT_EQ(misfit(order), "") << msgName(order.t) << ' ' << toJson(order.c);
 }
 
+TEST(liars, canTakeNothingUnseen) {
+  Liar liar(1);
+  World world(23);
+  Player player(world, 1, liar);
+  const Belongings all = allOf(player.lord);
+  std::set<std::string_view> wanted = treasures;
+  wanted.insert({"boxes", "cities", "places"});
+  for (const std::string_view name : wanted) {
+    const auto known = all.lower_bound(std::string(name));
+    EXPECT_TRUE(known != all.end() && known->first.starts_with(name)) << name << " is kept elsewhere now";
+  }
+}
+
 TEST(liars, areRefused) {
   const std::pair<const char*, const char*> lies[] = {
       {"CITY_BUILDING_CANCEL", R"({"bid": 0})"},  // what no building does, like marches
