@@ -114,7 +114,7 @@ void blocksShowcase::showTasks() {
   }
 }
 
-void blocksShowcase::showGems() { setText("gems", me::formatThousands(double(user().diamond))); }
+void blocksShowcase::showGems() { setText("gems", me::formatThousands(user().diamond)); }
 
 void blocksShowcase::pushRewards() {
   for (const char* reward :
@@ -128,4 +128,4 @@ void blocksShowcase::pushRewards() {
 
 void openBlocks() { me::showPopup(makeView<blocksShowcase>(), "bg"); }
 
-static const ScriptScreens screens{{"blocks", openBlocks}};
+static const ScriptScreens blockScreens{{"blocks", openBlocks}};

@@ -67,7 +67,7 @@ int64_t scoreShop::owned() const {
 }
 
 void scoreShop::refresh() {
-  setText("Text_1", me::formatThousands(double(owned())));
+  setText("Text_1", me::formatThousands(owned()));
   goods_.showShop(shop_->id, [](const shopItemData& goods) { return goods.id; });
   fitToRows(widget("bg_frame"), goods_.table(), {1240, 696}, 760);
 }
@@ -78,7 +78,7 @@ void openScoreShop(int64_t shopId) {
   winMgr::openOnce<scoreShop>([shopId](scoreShop& shop) { shop.setShop(shopId); });
 }
 
-static const ScriptScreens screens{{"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
-                                   {"cityLooks", [] { openScoreShop(SHOP_CITY_SKIN); }},
-                                   {"mineWar", [] { openScoreShop(SHOP_DIGORE); }},
-                                   {"exchange", [] { openScoreShop(SHOP_LIMIT_EXCHANGE); }}};
+static const ScriptScreens scoreShopScreens{{"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
+                                            {"cityLooks", [] { openScoreShop(SHOP_CITY_SKIN); }},
+                                            {"mineWar", [] { openScoreShop(SHOP_DIGORE); }},
+                                            {"exchange", [] { openScoreShop(SHOP_LIMIT_EXCHANGE); }}};

@@ -72,7 +72,7 @@ void vipShopView::refresh() {
     note = formatText("leftToday"_text, limit->limit - limit->buyed, limit->limit);
   if (page_.shopId == SHOP_HORN)
     note = formatText("labelled"_text, cfgStore().row(CfgType::ETC, ITEM_HORN)["name"].toText(),
-                      me::formatThousands(double(getItemCount(ITEM_HORN))));
+                      me::formatThousands(getItemCount(ITEM_HORN)));
   setText("text_shop_limit", note);
 }
 
@@ -98,9 +98,9 @@ void openQuickShop(int64_t shopId) {
 }
 void openMazeMaps() { openQuickShop(SHOP_MAZE); }
 
-static const ScriptScreens screens{{"boats", [] { openQuickShop(SHOP_BOAT); }},
-                                   {"ships", [] { openQuickShop(SHOP_SHIP); }},
-                                   {"horns", [] { openQuickShop(SHOP_HORN); }},
-                                   {"stamina", openStaminaItems},
-                                   {"armyBuffs", openArmyBuffs},
-                                   {"mazeMaps", openMazeMaps}};
+static const ScriptScreens vipShopScreens{{"boats", [] { openQuickShop(SHOP_BOAT); }},
+                                          {"ships", [] { openQuickShop(SHOP_SHIP); }},
+                                          {"horns", [] { openQuickShop(SHOP_HORN); }},
+                                          {"stamina", openStaminaItems},
+                                          {"armyBuffs", openArmyBuffs},
+                                          {"mazeMaps", openMazeMaps}};
