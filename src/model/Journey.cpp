@@ -82,7 +82,7 @@ void Journey::letIn() {
   engine().timers.stop(std::exchange(lasts_, engine().timers.after(steady, own([this] { tries_ = most; }))));
   sendCommand(build::PING(me::nowMs()), SERVER_CROSS);
   if (!now_.home) {
-    now_.home = {u.x, u.y, u.lansize, u.Maxlansize};
+    now_.home = {u.x, u.y, u.lansize, u.Maxlansize, u.movecity};
     changeMap();
     std::swap(mapRecords().bastionData, now_.strongholds);
   }
@@ -163,6 +163,7 @@ void Journey::cameHome() {
     u.y = home->y;
     u.lansize = home->lansize;
     u.Maxlansize = home->Maxlansize;
+    u.movecity = home->movecity;
     u.majorCityCrood = {u.x, u.y};
     mapRecords().bastionData = std::exchange(now_.strongholds, {});
   }
@@ -178,7 +179,8 @@ void Journey::toldOfHome(Value& city) {
   auto& u = state();
   for (const auto& [key, home, here] : {std::tuple{"x", &now_.home->x, u.x},
                                         {"y", &now_.home->y, u.y},
-                                        {"lansize", &now_.home->lansize, u.lansize}}) {
+                                        {"lansize", &now_.home->lansize, u.lansize},
+                                        {"moveCity", &now_.home->movecity, u.movecity}}) {
     *home = city[key].toInt(*home);
     city.set(key, here);
   }
