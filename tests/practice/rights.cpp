@@ -107,3 +107,15 @@ TEST_F(Rights, onlyCaptivesAreSentAwayAndOnlyByTheirCaptors) {
   isGranted(*vilgard, FAMILY_CAPTIVE_REVERT, {{"food", 1}});
   EXPECT_EQ(vilgard->owned(FOOD), food);  // nobody holds him any more
 }
+
+TEST_F(Rights, captivesJoinNobodyUntilTheyAreFree) {
+  Alliances& alliances = world.part<Alliances>();
+  const int64_t uid = alliances.of(*tovar)->uid;
+  const auto accepts = [&] { return isGranted(player, FAMILY_AGREE, {{"uid", uid}, {"agree", true}}); };
+  ASSERT_TRUE(isGranted(*tovar, FAMILY_REQUEST, {{"uid", player.uid}}));
+  land().capture(player, allianceOf(*vilgard));
+  EXPECT_FALSE(accepts());
+  while (const Alliance* foes = alliances.of(*vilgard)) alliances.leave(*alliances.members(*foes).back());
+  EXPECT_TRUE(accepts());  // with the alliance that held him its hold is over
+  EXPECT_EQ(allianceOf(player), uid);
+}
