@@ -3,6 +3,7 @@
 #include "practice/Land.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
+#include "tables/alliance.h"
 
 namespace {
 
@@ -59,6 +60,7 @@ class Forts final : public Feature {
   void leave(Tile tile, int64_t at) {
     const auto fort = land_.forts.find(tile);
     if (fort == land_.forts.end() || !isOurs(fort->second)) return lord.refuse("FORTRESS_PROTECTED");
+    if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
     fort->second.leftAt = at;
     land_.changedFort(tile);
     if (at)

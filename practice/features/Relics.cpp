@@ -245,20 +245,25 @@ class Relics final : public Feature {
   }
   void study(const Value& c) {
     const int64_t techId = c["techId"].toInt();
-    const Value& finds = c["blist"];
-    if (!row("book_tech_menu", techId / 100)) return lord.refuse("BOOK_NOT_ACTIVE");
+    const Value &finds = c["blist"], &menu = row("book_tech_menu", techId / 100);
+    if (!menu || foundOf(menu) < menu["unlockneednum"].toInt()) return lord.refuse("BOOK_NOT_ACTIVE");
     auto& [known, exp] = stateOf(techId / 100);
-    const auto needed = [&known] { return row("book_tech", known)["exp"].toInt(); };
+    const int64_t needed = row("book_tech", known)["exp"].toInt();
+    const std::vector<int64_t> helpful = numbersOf(row("book_tech", known)["useType"]);
     Amounts price;
-    for (const Value& find : finds.items()) price.emplace_back(find["bid"].toInt(), find["num"].toInt());
-    if (known != techId || !needed() || !take(price)) return lord.refuse("BOOK_NOT_ACTIVE");
+    for (const Value& find : finds.items()) {
+      price.emplace_back(find["bid"].toInt(), find["num"].toInt());
+      if (!std::ranges::count(helpful, row("etc", price.back().first)["bookskillType"].toInt()))
+        return lord.refuse("ITEM_NOT_MATCH");
+    }
+    if (known != techId || !needed || !take(price)) return lord.refuse("BOOK_NOT_ACTIVE");
     for (const auto& [id, count] : price) exp += count;
-    while (needed() && exp >= needed()) exp -= needed(), ++known;
+    const bool rises = exp >= needed;
+    if (rises) exp -= needed, known++;
     lord.recount();
-    lord.tell(MsgType::MSG_BOOK_TECH_UP_LEVL, {{"id", techId / 100},
-                                               {"techId", known},
-                                               {"exp", exp},
-                                               {"upLevel", known > techId ? Value(1) : Value()}});
+    lord.tell(
+        MsgType::MSG_BOOK_TECH_UP_LEVL,
+        {{"id", techId / 100}, {"techId", known}, {"exp", exp}, {"upLevel", rises ? Value(1) : Value()}});
   }
 
   // ---- wearing
