@@ -402,7 +402,8 @@ void Marches::part() {
                               : helps || comes    ? ownerOf(march.to)
                               : stays             ? ownerOf(march.from)
                                                   : march.lord;
-    if (friendOfHis && !isWelcome(*march.lord, *friendOfHis)) turnBack(march);
+    const bool isForNobody = march.status == TROOP_STATE_THRONE_STATIONED && !allianceOf(*march.lord);
+    if (isForNobody || (friendOfHis && !isWelcome(*march.lord, *friendOfHis))) turnBack(march);
   }
 }
 

@@ -100,7 +100,7 @@ class Marches {
   void dig(March& march);
   void look(const March& march);
   void fight(March& leader);
-  bool isOpen(const Battle& battle, int64_t status) const;
+  bool isOpen(const Battle& battle, const March& leader) const;
   void attack(Battle& battle, const std::vector<March*>& armies);
   void tellAlliances(Lord& attacker, Lord& victim);
   void wound(Battle& battle);

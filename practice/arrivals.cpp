@@ -136,7 +136,7 @@ void Marches::fight(March& leader) {
   Battle battle = battleAt(leader.to, leader.status);
   const Lord* holder = battle.defenders.front().lord;
   const bool isOurs = holder && (holder == leader.lord || areAllies(*holder, *leader.lord));
-  if (!isOurs && isOpen(battle, leader.status)) attack(battle, armies);
+  if (!isOurs && isOpen(battle, leader)) attack(battle, armies);
   const bool holds = battle.over == Battle::THRONE && (battle.won || isOurs);
   if (holds && !isOurs)
     for (March* loser : guards(leader.to)) turnBack(*loser);
@@ -148,8 +148,9 @@ void Marches::fight(March& leader) {
 }
 
 /// Monsters go, and cities are protected meanwhile.
-bool Marches::isOpen(const Battle& battle, int64_t status) const {
-  if (status == TROOP_STATE_ATTACK_BOSS && battle.over != Battle::MONSTER) return false;
+bool Marches::isOpen(const Battle& battle, const March& leader) const {
+  if (leader.status == TROOP_STATE_ATTACK_BOSS && battle.over != Battle::MONSTER) return false;
+  if (battle.over == Battle::THRONE && !allianceOf(*leader.lord)) return false;  // he has left it meanwhile
   const Lord* victim = battle.defenders.front().lord;
   return !victim || !(land_.cities.at(victim->uid).isProtected() ||
                       (battle.over == Battle::THRONE &&
