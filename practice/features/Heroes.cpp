@@ -38,6 +38,7 @@ class Heroes final : public Feature {
     on(WORLD_FORT_HERO_SKILL_LIST, &Heroes::tellSkills);
     on(WORLD_FORT_HERO_USE_SKILL, [this](const Value& c) { useSkill(c["id"].toInt()); });
   }
+  void newDay() override { exchanged_.clear(); }
   /// The cards in use, what their heroes master, and the skills that are at work.
   void grant(Bonuses& grant) const override {
     for (const auto& [hero, card] : cards_) {
