@@ -234,6 +234,8 @@ std::string_view Marches::obstacleThere(const March& march) {
       return together > row("bastion_data", place->hold->level)["num"].toInt() ? "STRONG_SOLDIER_THAN_MAX"
                                                                                : "";
     }
+    case TROOP_STATE_FORT_TRIAL:
+      return isOurFort ? "" : "NOT_USER_FORTRESS";
     case TROOP_STATE_REINFORCE:
       if (!city || !isOurs || isOwn) return "TEAM_NOT_IN_FAMILY";
       return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";

@@ -59,6 +59,11 @@ class FortHeroes final : public Feature {
   }
 
  private:
+  bool isOurs(Tile fort) const {
+    const auto& forts = lord.world.part<Land>().forts;
+    const auto held = forts.find(fort);
+    return held != forts.end() && held->second.alliance == allianceOf(lord);
+  }
   /// The better he knows a hero, the stronger that one is.
   int64_t rankOf(int64_t hero) const {
     const auto known = friendship_.find(hero);
@@ -79,7 +84,7 @@ class FortHeroes final : public Feature {
                                 {"initNm", row("hero", rowOf(hero, rank))["bossnum"]},
                                 {"exp", friendship_[hero]}});
       for (const auto& [fort, trial] : trials_)
-        if (trial.hero == hero && trial.runs())
+        if (trial.hero == hero && trial.runs() && isOurs(fort))
           with(one, {{"st", 1},
                      {"stid", trial.id},
                      {"x", fort.x},
@@ -102,10 +107,7 @@ class FortHeroes final : public Feature {
     constexpr int64_t lasts = 1'500'000;
     const Tile fort = tileOf(c);
     const int64_t hero = Land::fortRow(fort)["herotype"].toInt();
-    const auto& forts = lord.world.part<Land>().forts;
-    const auto held = forts.find(fort);
-    if (held == forts.end() || held->second.alliance != allianceOf(lord))
-      return lord.refuse("NOT_USER_FORTRESS");
+    if (!isOurs(fort)) return lord.refuse("NOT_USER_FORTRESS");
     if (!hero || trials_[fort].runs()) return lord.refuse("EXPER_START_EXISTS");
     trials_[fort] = {.hero = hero, .id = rowOf(hero, rankOf(hero)), .until = serverNow() + lasts};
     for (const Lord* one : lord.world.lords)
@@ -166,7 +168,11 @@ class FortHeroes final : public Feature {
   }
 
   // ---- soldiers
-  void newDay() override { recruitedToday_ = 0; }
+  void newDay() override {
+    recruitedToday_ = 0;
+    offers_.clear();
+    ++changes_;
+  }
   struct Offer {
     int64_t soldier, count;
     Value price;
@@ -199,7 +205,6 @@ class FortHeroes final : public Feature {
     return offers;
   }
   void tellOffers(int64_t hero) {
-    constexpr int64_t untilNew = 5 * hour;
     Value list = Value::list();
     for (const Offer& offer : offersOf(hero))
       list.push(Value::table({{"id", offer.soldier},
@@ -209,7 +214,7 @@ class FortHeroes final : public Feature {
                               {"hs", offer.isBought ? 1 : 0}}));
     lord.tell(MsgType::WORLD_FORT_RECURIT_SOLDIER, {{"id", hero},
                                                     {"cn", mostADay - recruitedToday_},
-                                                    {"cd", untilNew},
+                                                    {"cd", leftUntil(tomorrow())},
                                                     {"max", mostADay},
                                                     {"curWonder", recruited_},
                                                     {"wonderMax", room},

@@ -105,6 +105,9 @@ TEST_F(Rights, ordersKeepTheRulesOfWindows) {
       {"WORLD_ARMY_DP",
        R"({"ox": 612, "oy": 488, "x": 600, "y": 600, "status": 42, "army": [{"id": 104, "num": 9}]})",
        "FAMILY_NOT_IN"},
+      {"WORLD_ARMY_DP",
+       R"({"ox": 612, "oy": 488, "x": 600, "y": 450, "status": 104, "army": [{"id": 104, "num": 9}]})",
+       "NOT_USER_FORTRESS"},
       {"WORLD_FORTRESS_GIVEUP", R"({"x": 600, "y": 450})", "FORTRESS_PROTECTED"},
       {"WORLD_FORT_HERO_OPEN", R"({"x": 600, "y": 450})", "NOT_USER_FORTRESS"},
   };
