@@ -179,8 +179,7 @@ void Journey::toldOfHome(Value& city) {
   auto& u = state();
   for (const auto& [key, home, here] : {std::tuple{"x", &now_.home->x, u.x},
                                         {"y", &now_.home->y, u.y},
-                                        {"lansize", &now_.home->lansize, u.lansize},
-                                        {"moveCity", &now_.home->movecity, u.movecity}}) {
+                                        {"lansize", &now_.home->lansize, u.lansize}}) {
     *home = city[key].toInt(*home);
     city.set(key, here);
   }

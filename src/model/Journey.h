@@ -54,8 +54,8 @@ class Journey final : public Living {
   void placed(const Value& place);
   /// He has left, or the event is over.
   void cameHome();
-  /// The own server tells of the city there (ROLE_INFO). While the player is away, its place, its lands
-  /// and its moves are those that he goes back to.
+  /// The own server tells of the city there (ROLE_INFO). While the player is away, its place and its lands
+  /// are those that he goes back to.
   void toldOfHome(Value& city);
   /// Those that a server tells of: while he is away, home's wait for him.
   ById<bastionData>& strongholds(ServerKind teller);
