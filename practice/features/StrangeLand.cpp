@@ -248,6 +248,7 @@ class CrossEvents final : public Feature {
     if (!std::exchange(watches_, true)) watch();
   }
   void newDay() override { treatments_ = 3; }
+  void keep(Memory& memory) override { memory("treatments", treatments_); }
 
  private:
   bool leads() const { return leadsAlliance(rankOf(lord)); }

@@ -130,7 +130,7 @@ class Arena final : public Activity {
   Value formation(const Value& more = {}) const;
   void saveLine(const Value& c);
 
-  void keep(Memory& memory) override { memory("lines", lines_); }
+  void keep(Memory& memory) override;
 
   Progress now_{SIGN_UP, running};
   size_t part_ = 0;
@@ -203,6 +203,19 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
 void Arena::visit() {
   if (!runs_) open();
   isSeen_ = true;
+}
+
+/// A tournament goes on from where it was.
+void Arena::keep(Memory& memory) {
+  memory("lines", lines_)("number", number_);
+  if (!memory.reads && !runs_) return;
+  std::vector<int64_t> starts = starts_;
+  memory("starts", starts)("part", part_)("seen", isSeen_);
+  memory("group", group_)("bets", bets_)("betsLeft", betsLeft_);
+  runs_ = runs_ || (memory.has("starts") && starts.size() == starts_.size());
+  if (!memory.reads || !runs_) return;
+  starts_ = starts;
+  enter(std::min(part_, parts.size() - 1));
 }
 
 void Arena::open() {

@@ -44,6 +44,7 @@ class Quiz final : public Activity {
       {{"tid94620", {"tid94621", "tid94622", "tid94623"}, 1},
        {"tid94624", {"tid94625", "tid94626", "tid94627", "tid94628"}, 2},
        {"tid94629", {"tid94630", "tid94631"}, 2}}};
+  void keep(Memory& memory) override { memory("answers", answers_); }
   std::array<int64_t, 3> answers_{};
 };
 
@@ -106,6 +107,7 @@ class Wars final : public Activity {
       list.push(Value::table({{"name", side.name}}));
     return list;
   }
+  void keep(Memory& memory) override { memory("signed", signed_); }
   bool signed_ = false;
 };
 

@@ -15,7 +15,9 @@ class Calls {
   struct Call {
     Tile tile;
     int64_t monster = 0, times = 0;
+    void keep(Memory& memory) { memory("tile", tile)("monster", monster)("times", times); }
   };
+  void keep(Memory& memory) { memory("all", all_); }
   Call& of(Lord& lord, const Activity& activity) {
     const int64_t alliance = allianceOf(lord);
     return all_[{activity.id, activity.begins, alliance ? alliance : -lord.uid}];
@@ -85,6 +87,8 @@ class Dragon final : public Activity {
   }
 
  private:
+  void keep(Memory& memory) override { memory("damage", damage_)("attacks", attacks_)("tries", tries_); }
+
   static constexpr int64_t redDragon = 5;
   Goals damage_{
       {{500, {{GEMS, 4}, {102, 2}}}, {2'000, {{GEMS, 12}, {301, 2}}}, {8'000, {{GEMS, 40}, {302, 2}}}},
@@ -126,6 +130,8 @@ class Barbarians final : public Activity {
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
 
  private:
+  void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
+
   static constexpr int64_t aDay = 2;
   Calls& calls_ = lord.world.part<Calls>();
   Score score_{lord, 1110, begins, "damage:"};
@@ -151,6 +157,8 @@ class Hunt final : public Activity {
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
 
  private:
+  void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
+
   Score score_{lord, 16, begins, "damage:"};
   Goals goals_{{{1000, {{GEMS, 4}, {102, 2}}},
                 {4000, {{GEMS, 8}, {103, 2}}},
@@ -175,6 +183,8 @@ class Beasts final : public Activity {
   }
 
  private:
+  void keep(Memory& memory) override { memory("beasts", beasts_); }
+
   static constexpr int64_t beast = 11;
 
   /// A firecracker takes a quarter of its courage, and it leaves something behind.
@@ -281,6 +291,11 @@ class Waves final : public Activity {
     scores_.add(ofInvasion, begins, lord, 100 * held);
     if (const int64_t best = held / step * step) sendGift(lord, "tid94606", rewardOf(best));
     tell(view());
+  }
+
+  void keep(Memory& memory) override {
+    memory("state", state_)("wanted", wanted_)("wave", wave_)("lost", lost_);
+    if (memory.reads && state_ == joined) state_ = open;  // he signs up once more
   }
 
   Scores& scores_ = lord.world.part<Scores>();
