@@ -6,11 +6,21 @@ if(WITH_TESTS)
 else()
   set(LIBRARY_KIND OBJECT)
 endif()
-function(add_part name)
+function(add_part name headers)
   add_library(${name} ${LIBRARY_KIND} ${ARGN})
-  target_link_libraries(${name} PRIVATE settings)
   set_target_properties(${name} PROPERTIES UNITY_BUILD ${WITH_UNITS}
                         DEFINE_SYMBOL "")  # one set of precompiled headers serves all
+  set(targets ${name})
+  if(WITH_UNITS AND WITH_TESTS)  # units hide a missing #include, so each file is also read by itself
+    add_library(${name}_alone OBJECT ${ARGN})
+    set_target_properties(${name}_alone PROPERTIES CXX_COMPILER_LAUNCHER
+      "env;CCACHE_PREFIX=${CMAKE_SOURCE_DIR}/cmake/read.sh;CCACHE_NAMESPACE=read;${CMAKE_CXX_COMPILER_LAUNCHER}")
+    list(APPEND targets ${name}_alone)
+  endif()
+  foreach(target ${targets})
+    target_link_libraries(${target} PRIVATE settings)
+    target_precompile_headers(${target} REUSE_FROM ${headers})
+  endforeach()
 endfunction()
 
 add_library(settings INTERFACE)
@@ -39,11 +49,9 @@ endif()
 add_library(listener STATIC ${CMAKE_SOURCE_DIR}/practice/Listener.cpp)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/practice/*.cpp)
 list(FILTER sources EXCLUDE REGEX "practice/(main|Listener).cpp$")
-add_part(practice ${sources})
+add_part(practice precompiled ${sources})
 target_link_libraries(listener PRIVATE settings)
-foreach(library listener practice)
-  target_precompile_headers(${library} REUSE_FROM precompiled)
-endforeach()
+target_precompile_headers(listener REUSE_FROM precompiled)
 
 # What the sanitizers report of other people's libraries.
 if(WITH_SANITIZERS)
@@ -68,8 +76,7 @@ function(add_objects target folder headers)
     add_library(${target} INTERFACE)  # nothing there yet
     return()
   endif()
-  add_part(${target} ${sources})
-  target_precompile_headers(${target} REUSE_FROM ${headers})
+  add_part(${target} ${headers} ${sources})
 endfunction()
 
 # add_tests(name folder libraries...): one GoogleTest program from every .cpp below the folder.

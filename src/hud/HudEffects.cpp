@@ -29,7 +29,7 @@ void HudEffects::init() {
 void HudEffects::onTaskComplete(int64_t defId) {
   constexpr double apart = 0.5;
   const Value& task = cfgStore().row(CfgType::TASK_LIST, defId);
-  if (task["type"].toInt() == 4 || task["type"].toInt() == 5) return;
+  if (const int64_t type = task["type"].toInt(); type == TASK_OF_WEEK || type == TASK_OF_DAY) return;
   const auto awards = task["awardProps"].items();
   awards_.assign(awards.rbegin(), awards.rend());
   const auto flyNext = [this] {

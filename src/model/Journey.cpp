@@ -39,7 +39,9 @@ void Journey::told(const Value& event) {
   now_.toldState = event["st"].toInt();
   now_.toldId = event["cid"].toInt();
   now_.ends = Deadline(event["time"]);
-  // Whoever was let in is there until one of the two servers sends him home.
+  // Whoever was let in is there until one of the two servers sends him home, or until he gives up the way
+  // back there.
+  if (now_.hasGivenUp && event["status"].toInt() != SERVER_CROSS) cameHome();
   now_.isAway = now_.home || event["status"].toInt() == SERVER_CROSS;
   // The own server still counts the player as away, as after a restart of the client.
   if (!now_.isAway || crossConn().isConnected() || crossConn().isConnecting()) return;
@@ -75,6 +77,7 @@ void Journey::letIn() {
   constexpr double steady = 15;
   auto& u = state();
   now_.isAway = true;
+  now_.hasGivenUp = false;
   found();
   engine().timers.stop(std::exchange(lasts_, engine().timers.after(steady, own([this] { tries_ = most; }))));
   sendCommand(build::PING(me::nowMs()), SERVER_CROSS);
@@ -129,6 +132,7 @@ void Journey::seek() {
                                 tries_ = most;
                                 if (!retry_) return;  // found meanwhile
                                 if (again) return lost();
+                                now_.hasGivenUp = true;
                                 found();
                                 if (isOnMap()) host().ask(Ask::openCityLoading);
                               }),
@@ -163,7 +167,7 @@ void Journey::cameHome() {
     mapRecords().bastionData = std::exchange(now_.strongholds, {});
   }
   u.throne_plot = {};
-  now_.isAway = now_.staysInCity = false;
+  now_.isAway = now_.staysInCity = now_.hasGivenUp = false;
   changeMap();
   crossConn().close();
 }

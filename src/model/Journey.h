@@ -80,6 +80,7 @@ class Journey final : public Living {
     std::optional<Place> home;      // what he goes back to
     ById<bastionData> strongholds;  // there, while he is away
     bool staysInCity = false;       // nobody has asked for the map there
+    bool hasGivenUp = false;        // a broken link
     int64_t toldState = 0, toldId = 0;
     Deadline ends;
   } now_;

@@ -18,7 +18,7 @@
 static const Value& prices(int64_t kind) { return cfgStore().row(CfgType::CFG_CONST, kind)["data"]; }
 
 double getGemPrice(int64_t kind, double amount) {
-  if (kind == 10 || kind == 11) kind = PRICE_JOB_TIME;
+  if (kind == 10 || kind == 11) kind = PRICE_JOB_TIME;  // have no brackets of their own
   return gemsForOne(prices(kind), amount);
 }
 

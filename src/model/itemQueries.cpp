@@ -67,7 +67,10 @@ int64_t getItemCount(int64_t defId) {
       return u.paygem;
   }
   const int64_t useType = cfgStore().row(CfgType::ETC, defId)["useType"].toInt();
-  return count(useType == 136 || useType == 137 ? itemState().metaRefitBackpack : itemState().pkg, defId);
+  return count(useType == USE_REFIT_MATERIAL || useType == USE_REFIT_MATERIAL_2
+                   ? itemState().metaRefitBackpack
+                   : itemState().pkg,
+               defId);
 }
 
 std::shared_ptr<const itemData> findItem(int64_t uid) {
@@ -95,9 +98,8 @@ Goods getShopGoods(int64_t shopId) {
 }
 
 UseTypeItems getUseTypeItems(int64_t useType) {
-  constexpr int64_t onlySold = 152;
   UseTypeItems items;
-  if (useType != onlySold) items.etc = ownedOf(useType);
+  if (useType != USE_MAZE_MAP) items.etc = ownedOf(useType);
   for (const auto& [id, shop] : itemState().shopList) {
     if (id == SHOP_VIP) continue;
     for (const auto& [row, good] : *shop)
@@ -111,16 +113,14 @@ UseTypeItems getUseTypeItems(int64_t useType) {
 }
 
 Value boxContents(const Value& item) {
-  constexpr int64_t forEachCulture = 139;  // "1:5,2:5|3:5"
   const std::string all = item["useEffect"].toText();
-  if (item["useType"].toInt() != forEachCulture) return parsePairs(all);
+  if (item["useType"].toInt() != USE_CULTURE_CHOICE) return parsePairs(all);
   const auto cultures = me::splitStr(all, '|');
   const auto own = size_t(user().countryId - 1);
   return parsePairs(own < cultures.size() ? cultures[own] : "");
 }
 
 Items getSpeedUpItems(int64_t useType) {
-  constexpr int64_t universal = 112;
   auto strongestFirst = [](int64_t type) {
     Items items = ownedOf(type);
     std::ranges::stable_sort(items, std::greater(),
@@ -128,8 +128,8 @@ Items getSpeedUpItems(int64_t useType) {
     return items;
   };
   Items items = strongestFirst(useType);
-  if (useType != universal)
-    for (auto& item : strongestFirst(universal)) items.push_back(item);
+  if (useType != USE_SPEED_UP)
+    for (auto& item : strongestFirst(USE_SPEED_UP)) items.push_back(item);
   return items;
 }
 

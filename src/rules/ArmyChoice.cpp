@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <utility>
 
 ArmyChoice::ArmyChoice(const ById<soldierNumData>& soldiers) {
   constexpr int64_t traps = 99;
@@ -83,6 +84,14 @@ std::vector<int64_t> ArmyChoice::fillFrom(const std::map<int64_t, int64_t>& team
       if (team.contains(row.defId))
         row.chosen += std::clamp<int64_t>(limit - total(), 0, row.num - row.chosen);
   return tooFew;
+}
+
+void ArmyChoice::update(const ById<soldierNumData>& soldiers) {
+  const std::vector<Row> before = std::exchange(rows, ArmyChoice(soldiers).rows);
+  const auto place = [&](const Row& row) { return std::ranges::find(before, row.defId, &Row::defId); };
+  for (Row& row : rows)
+    if (const auto old = place(row); old != before.end()) row.chosen = std::min(old->chosen, row.num);
+  std::ranges::stable_sort(rows, {}, place);
 }
 
 void ArmyChoice::clear() {

@@ -38,6 +38,8 @@ class ArmyChoice {
   /// Chooses an army as the player has saved it, smaller if it must be. Returns the kinds of which too few
   /// are there.
   std::vector<int64_t> fillFrom(const std::map<int64_t, int64_t>& team, int64_t limit);
+  /// Others are there now. Who was chosen still goes, as far as he is there, and the order stays.
+  void update(const ById<soldierNumData>& soldiers);
   void clear();
   /// Sets a row's count, as far as there are soldiers. What exceeds the limit stays at home again; false
   /// then.

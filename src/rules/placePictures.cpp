@@ -75,9 +75,9 @@ std::string eventAnimation(const mapCellData& cell) {
   const Value& row = cell.hasEvent() ? cell.getEventDef() : Value();
   if (!row) return "";
   switch (row["type"].toInt()) {
-    case 5:
+    case EVENT_BANDITS:
       return fmt::format("boss_bing_{}", row["landitem"].toInt());
-    case 6:
+    case EVENT_GUARDED_ITEM:
       return "bing_shijian_daoju";
     default:
       return cell.wagon == 1 ? "boss_wagon" : "wagon";

@@ -6,11 +6,9 @@
 #include <string>
 
 #include "model/records/items.h"
+#include "tables/goods.h"
 
 using Book = std::shared_ptr<const itemData>;
-
-/// As ETC rows say it; tools and what the lord wears come before.
-enum UseType : int64_t { heroCard = 10, relicMaterial = 102, companionCard = 119 };
 
 /// In the bag and worn.
 int64_t countBooks(int64_t defId);

@@ -11,10 +11,10 @@ struct StoredResource : Resource {
   int64_t ResourceState::*safe, ResourceState::*limit;
 };
 inline constexpr StoredResource storedResources[] = {
-    {resources[0], 109, 143, &PlayerData::protectFood, &PlayerData::maxFood},
-    {resources[1], 110, 144, &PlayerData::protectWood, &PlayerData::maxWood},
-    {resources[2], 111, 145, &PlayerData::protectStone, &PlayerData::maxStone},
-    {resources[3], 108, 142, &PlayerData::protectGold, &PlayerData::maxGold}};
+    {resources[0], USE_FOOD, USE_SEALED_FOOD, &PlayerData::protectFood, &PlayerData::maxFood},
+    {resources[1], USE_WOOD, USE_SEALED_WOOD, &PlayerData::protectWood, &PlayerData::maxWood},
+    {resources[2], USE_STONE, USE_SEALED_STONE, &PlayerData::protectStone, &PlayerData::maxStone},
+    {resources[3], USE_GOLD, USE_SEALED_GOLD, &PlayerData::protectGold, &PlayerData::maxGold}};
 
 /// Null if items of that use hold none.
 inline const StoredResource* resourceOfUseType(int64_t useType) {

@@ -71,30 +71,20 @@ Buttons onThrone(const TileFacts& f) {
   return b;
 }
 
-enum BossType : int64_t {
-  elite = 2,
-  greatElite = 3,
-  runeBoss = 4,
-  invader = 7,
-  rallyBoss = 9,
-  festival = 10,
-  greatRallyBoss = 16
-};
-
 Buttons onBoss(const TileFacts& f) {
   switch (f.boss) {
-    case elite:
-    case greatElite:
+    case BOSS_ELITE:
+    case BOSS_GREAT_ELITE:
       return {{attackElite}};
-    case runeBoss:
+    case BOSS_OF_RUNES:
       if (f.near && f.owner == OCC_STATE_HOSTILE) return {{attackBoss}, {attack, conquerCaption}, {spy}};
       return {{attackBoss}, {spy}};
-    case invader:
+    case BOSS_INVADER:
       return {{invasion}};
-    case rallyBoss:
-    case greatRallyBoss:
+    case BOSS_FOR_RALLIES:
+    case BOSS_FOR_GREAT_RALLIES:
       return {{rally}};
-    case festival:
+    case BOSS_OF_FESTIVAL:
       return {{attackBoss, "driveOff"_text}, {useFestivalItem}};
   }
   return {{attackBoss}};
@@ -166,11 +156,12 @@ std::vector<TileButton> tileButtons(const TileFacts& f) {
 
   if (!isCity(f) && mayStation(f)) b.push_back({station});
   const bool isOwn = f.owner == OCC_STATE_OWN;
-  if (isLand && isOwn && (f.boss < 0 || f.boss == runeBoss) && f.maySummon && !f.cross) b.push_back({summon});
-  if (isOwn && (isLand || isHold) && f.boss != invader) {
+  if (isLand && isOwn && (f.boss < 0 || f.boss == BOSS_OF_RUNES) && f.maySummon && !f.cross)
+    b.push_back({summon});
+  if (isOwn && (isLand || isHold) && f.boss != BOSS_INVADER) {
     if (f.givenUp)
       b.push_back({keep});
-    else if (!f.warFree && f.boss != runeBoss)
+    else if (!f.warFree && f.boss != BOSS_OF_RUNES)
       b.push_back({giveUp});
   }
   addMarks(f, b);

@@ -45,6 +45,47 @@ enum GoodsId : int64_t {
   HEARTWOOD,
 };
 
+/// What an item is for: the `useType` of its ETC row.
+enum UseType : int64_t {
+  // ---- the lord wears them, or carries the tools from 1 to 4
+  USE_CROWN = 5,
+  USE_RING,
+  USE_BREASTPLATE,
+  USE_HELMET,
+  USE_BOOTS,
+  USE_HERO_CARD,  // he has five
+  // ---- from the backpack
+  USE_PACK = 100,
+  USE_RELIC_MATERIAL = 102,
+  USE_VIP_POINTS = 106,
+  USE_VIP_TIME,
+  USE_GOLD,
+  USE_FOOD,
+  USE_WOOD,
+  USE_STONE,
+  USE_SPEED_UP,  // any job; the next four are for some, see BuildingStateKey
+  USE_COMPANION = 119,
+  USE_STAMINA,
+  USE_BUFF = 122,
+  USE_QUIET,  // nothing is shown of what it brings
+  USE_RUNE_MATERIAL,
+  USE_STRENGTH_STONE,
+  USE_SHIP_EXP,
+  USE_CITY_LOOK = 130,
+  USE_CHOICE = 132,
+  USE_RUNE,
+  USE_REFIT_MATERIAL = 136,
+  USE_REFIT_MATERIAL_2,
+  USE_SOLDIERS,
+  USE_CULTURE_CHOICE,     // "1:5,2:5|3:5": each culture has its own
+  USE_SEALED_GOLD = 142,  // for the vaults, which are safe from raiders
+  USE_SEALED_FOOD,
+  USE_SEALED_WOOD,
+  USE_SEALED_STONE,
+  USE_ONE_BY_ONE = 148,
+  USE_MAZE_MAP = 152  // only sold: a maze uses it up
+};
+
 /// What the price of an amount goes by: a CFG_CONST row of brackets.
 enum PriceKind : int64_t {
   PRICE_BUILD_TIME = 1,

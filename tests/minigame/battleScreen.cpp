@@ -51,6 +51,16 @@ TEST_F(BattleScreen, linesAreDrawnCutAndTappedAway) {
   stage.tap(middle);
   stage.wait(0.1);
   EXPECT_EQ(lines(), 0);
+
+  Touches& touches = engine().touches;
+  const Node& building = *stage.find("building_1");
+  touches.began(0, building.toScreen({55, 50}));
+  touches.began(1, building.toScreen({55, 250}));  // a second finger leaves the line alone
+  touches.ended(1, building.toScreen({55, 250}));
+  touches.moved(0, building.toScreen({241, -43}));
+  touches.ended(0, building.toScreen({241, -43}));
+  stage.wait(0.1);
+  EXPECT_EQ(lines(), 1);
 }
 
 TEST_F(BattleScreen, victoryAndDefeatAreReportedOnce) {

@@ -172,6 +172,18 @@ TEST_F(JourneyTest, anEventThatEndsInTwoMessagesLeavesNothingBehind) {
   EXPECT_EQ(user.majorCityCrood, (Tile{700, 800}));
 }
 
+TEST_F(JourneyTest, whoGivesUpABrokenLinkIsHomeOnceTheEventIsOver) {
+  enter();
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
+  crossConn().report(NET_EVT_ERROR);
+  wait(20);
+  host.answerBox(false);
+  EXPECT_TRUE(model.journey.isAway());
+  receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 2, "status": 0, "cid": 1})");
+  EXPECT_FALSE(model.journey.isAway());
+  EXPECT_EQ(user.majorCityCrood, (Tile{700, 800}));
+}
+
 TEST_F(JourneyTest, whoIsInHisCityStaysThereWhenTheLinkIsFoundAgain) {
   receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
   user.curSceneId = SCENE_WORLD;

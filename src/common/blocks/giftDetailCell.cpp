@@ -6,6 +6,7 @@
 #include "model/CfgStore.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -34,7 +35,7 @@ void showContents(const Value& items) {
 }
 
 Value contentsOf(int64_t itemId) {
-  constexpr int64_t itself[] = {121, 132};  // kinds that hold nothing else
+  constexpr int64_t itself[] = {121, USE_CHOICE};  // kinds that hold nothing else
   const Value& item = cfgStore().row(CfgType::ETC, itemId);
   const Value contents = boxContents(item);
   const bool isItself = std::ranges::count(itself, item["useType"].toInt()) || contents.size() == 0;

@@ -14,10 +14,9 @@
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "rules/icons.h"
+#include "tables/goods.h"
 
 namespace {
-
-enum UseType : int64_t { USE_RUNE = 133, USE_SOLDIER = 138 };
 
 const Value& rowOf(int64_t itemId) { return cfgStore().row(CfgType::ETC, itemId); }
 
@@ -128,7 +127,7 @@ bool showSoldiers(const Value& row) {
 
 void showItemTip(int64_t itemId, std::optional<int64_t> count) {
   const Value& row = rowOf(itemId);
-  if (row["useType"].toInt() == USE_SOLDIER && showSoldiers(row)) return;
+  if (row["useType"].toInt() == USE_SOLDIERS && showSoldiers(row)) return;
   if (row["showtype"].toInt() == 0) {
     auto tip = makeView<itemDetailTip>("zzz.csb");
     tip->setItem(itemId, count);

@@ -5,7 +5,8 @@
 
 #include "protocol/Value.h"
 
-/// Groups: 1 events, 2 gift shop, 3 the third button's, 99 recharge offers.
+/// Each group has a button of its own.
+enum ActivityGroup : int64_t { eventGroup = 1, shopGroup, festivalGroup, offerGroup = 99 };
 void openActivities(int64_t group, int64_t activityId = 0);
 /// The recharge offers, with one of them chosen if it is given.
 void openOffers(int64_t activityId = 0);

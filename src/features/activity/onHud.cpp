@@ -17,7 +17,7 @@
 
 namespace {
 
-void openRecharge() { openActivities(99); }
+void openRecharge() { openActivities(offerGroup); }
 
 /// Red packets that rain over the HUD for a while.
 class RedPackets final : public ScenePart {
@@ -74,13 +74,13 @@ void showPopups() {
 }
 
 constexpr HudButton buttons[] = {
-    {"promotionBtn", [] { openActivities(1); }},
-    {"Button_Shop", [] { openActivities(2); }},
-    {"btn_activity_group3", [] { openActivities(3); }},
+    {"promotionBtn", [] { openActivities(eventGroup); }},
+    {"Button_Shop", [] { openActivities(shopGroup); }},
+    {"btn_activity_group3", [] { openActivities(festivalGroup); }},
     {"payBtn", openRecharge},
     {"allotBtn_paygem", openRecharge},
     {"rechargeBtn", openRecharge},
-    {"act_btn_firstpay", [] { openActivities(99, ACTIVITY_ID_FIRST_BUY); }},
+    {"act_btn_firstpay", [] { openActivities(offerGroup, ACTIVITY_ID_FIRST_BUY); }},
     {"popularize_Btn", openSharing, build::POPULARIZE_ONFO_DATA},
     {"btn_limitGift", awaitAnswer, build::MSG_GIFT_LIST_UPDATE},
     {"btn_limitTimeGift", awaitAnswer, [] { return build::MSG_TIME_GIFT_LIST_UPDATE({}); }},
@@ -94,8 +94,9 @@ const OnHud shown([](Hud& hud) {
   hud.bind(buttons);
   for (const int id : activityBtnIds)
     if (id != arena)
-      hud.bind(fmt::format("act_btn_{}", id),
-               [id](Node&) { openActivities(id == ACTIVITY_ID_MYSTICAL_SHIP ? 99 : 1, id); });
+      hud.bind(fmt::format("act_btn_{}", id), [id](Node&) {
+        openActivities(id == ACTIVITY_ID_MYSTICAL_SHIP ? offerGroup : eventGroup, id);
+      });
   hud.onScene({MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN}, showPopups);
   hud.onEvent(News::cityReady, [] { showPopups(); });
   hud.onScene(MsgType::MSG_GIFT_LIST_UPDATE, [](const Value& c) { openPushedGifts(c["list"]); });

@@ -14,69 +14,69 @@
 
 namespace {
 
-constexpr int64_t eventGroup = 1, shopGroup = 2, thirdGroup = 3, offerGroup = 99;
-
 using Tab = std::shared_ptr<const activityTabData>;
 
 /// Signs, and the activities that have them.
 const std::pair<std::string, std::vector<int64_t>> icons[] = {
-    {"huodong_anniu_shouchong", {1}},
-    {"huodong_anniu_qiri", {3}},
-    {"huodong_anniu_chongzhi", {6}},
-    {"huodong_anniu_wanyan", {7}},
-    {"huodong_anniu_gongcheng", {9, 83}},
-    {"huodong_anniu_jijin", {10}},
-    {"huodong_anniu_xianshirexiao", {11}},
-    {"huodong_anniu_xianshi", {12, 56, 105}},
-    {"huodong_haoli_anniu_vip", {13}},
-    {"huodong_icon_chunjie", {14}},
-    {"huodong_anniu_juntuan", {15, 54}},
-    {"huodong_anniu_kuanghuan", {16}},
-    {"huodong_anniu_duihuanma", {17}},
-    {"huodong_anniu_mystical", {18}},
-    {"huodong_nianshou", {20, 53}},
-    {"huodong_anniu_hongbao", {22}},
-    {"huodong_anniu_hanghai", {32}},
-    {"huodong_anniu_jianchuan", {33}},
-    {"huodong_anniu_paygem", {34}},
-    {"huodong_anniu_meiri_pay", {35}},
-    {"huodong_anniu_meiri_chongzhi", {36, 87}},
-    {"huodong_anniu_payrank", {37}},
-    {"huodong_icon_net_payrank", {38, 42}},
-    {"huodong_anniu_leijixiaofei", {39}},
-    {"huodong_anniu_day_xiaofei", {40}},
-    {"huodong_anniu_costpaiming", {41}},
-    {"huodong_anniu_yueka", {43}},
-    {"huodong_anniu_gem", {44}},
-    {"huodong_anniu_haoli", {45, 103}},
-    {"huodong_icon_souxun", {46}},
-    {"huodong_youjiang", {47}},
-    {"huodong_anniu_diyumancu", {48, 55}},
-    {"huodong_anniu_xianshiduobao", {49, 79, 96}},
-    {"huodong_anniu_long", {50, 52}},
-    {"huodong_anniu_kuafu", {51, 92}},
-    {"huodong_anniu_digore", {57}},
-    {"huodong_icon_xianshiduihuan", {58, 93}},
-    {"huodong_anniu_zhanlibipin", {59}},
-    {"huodong_anniu_zhongqiujifu", {62}},
-    {"huodong_anniu_leijidenglu", {63, 85}},
-    {"huodong_anniu_meiri", {64}},
-    {"huodong_icon_qiridenglu", {66, 86}},
-    {"huodong_icon_yijishilian", {67}},
-    {"huodong_icon_lingdikuozhang", {68}},
-    {"huodong_icon_meirihuoyue", {69}},
-    {"huodong_icon_daGM", {70}},
-    {"huodong_anniu_zuiqianglingzu", {71}},
-    {"huodong_icon_zhengfuwangzuo", {72}},
-    {"huodong_icon_gongcejiangli", {73}},
-    {"huodong_icon_year", {74}},
-    {"huodong_icon_wenda", {75}},
-    {"huodong_anniu_yuanbaoduobao", {78, 95}},
-    {"huodong_icon_haizhanlibao", {82, 107}},
-    {"gaoji_gift", {88, 94}},
-    {"huodong_anniu_nianshoubox", {89}},
-    {"huodong_anniu_lueduo", {102, 106}},
-    {"ui_lianmengliliang_icon_1", {104}},
+    {"huodong_anniu_shouchong", {ACTIVITY_ID_FIRST_BUY}},
+    {"huodong_anniu_qiri", {ACTIVITY_ID_SIGN_IN}},
+    {"huodong_anniu_chongzhi", {ACTIVITY_ID_TURNPLATE}},
+    {"huodong_anniu_wanyan", {ACTIVITY_ID_FRESH_MEAT}},
+    {"huodong_anniu_gongcheng", {ACTIVITY_ID_ALLIANCE_STRONGHOLD, ACTIVITY_ID_ALLIANCE_STRONGHOLD_2}},
+    {"huodong_anniu_jijin", {ACTIVITY_ID_FOUNDATION}},
+    {"huodong_anniu_xianshirexiao", {ACTIVITY_ID_HOT_GIFT}},
+    {"huodong_anniu_xianshi",
+     {ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2, ACTIVITY_ID_TIME_LIMIT_TASK}},
+    {"huodong_haoli_anniu_vip", {ACTIVITY_ID_VIP}},
+    {"huodong_icon_chunjie", {ACTIVITY_ID_SPRING_FESTIVAL}},
+    {"huodong_anniu_juntuan", {ACTIVITY_ID_BOSS, ACTIVITY_ID_BOSS_2}},
+    {"huodong_anniu_kuanghuan", {ACTIVITY_ID_DAILY_HAPPY}},
+    {"huodong_anniu_duihuanma", {ACTIVITY_ID_GIFT_EXCHANGE}},
+    {"huodong_anniu_mystical", {ACTIVITY_ID_MYSTICAL_SHIP}},
+    {"huodong_nianshou", {ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}},
+    {"huodong_anniu_hongbao", {ACTIVITY_ID_HONG_BAO}},
+    {"huodong_anniu_hanghai", {ACTIVITY_ID_VOYAGE_GIFT}},
+    {"huodong_anniu_jianchuan", {ACTIVITY_ID_WARSHIP_VIP}},
+    {"huodong_anniu_paygem", {ACTIVITY_ID_SUM_PAY}},
+    {"huodong_anniu_meiri_pay", {ACTIVITY_ID_DAY_PAY}},
+    {"huodong_anniu_meiri_chongzhi", {ACTIVITY_ID_DAY_RECHARGE, ACTIVITY_ID_RECHARGE_DAYS}},
+    {"huodong_anniu_payrank", {ACTIVITY_ID_PAY_RANK}},
+    {"huodong_icon_net_payrank", {ACTIVITY_ID_NET_PAY_RANK, ACTIVITY_ID_NET_COST_RANK}},
+    {"huodong_anniu_leijixiaofei", {ACTIVITY_ID_SUM_COST}},
+    {"huodong_anniu_day_xiaofei", {ACTIVITY_ID_DAY_COST}},
+    {"huodong_anniu_costpaiming", {ACTIVITY_ID_COST_RANK}},
+    {"huodong_anniu_yueka", {ACTIVITY_ID_MONTH_CARD}},
+    {"huodong_anniu_gem", {ACTIVITY_ID_RECHARGE_GEM}},
+    {"huodong_anniu_haoli", {ACTIVITY_ID_VALUE_GIFT, ACTIVITY_ID_VALUE_GIFT_2}},
+    {"huodong_icon_souxun", {ACTIVITY_ID_SUM_RUNE_SEARCH}},
+    {"huodong_youjiang", {ACTIVITY_ID_QUIZ}},
+    {"huodong_anniu_diyumancu", {ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2}},
+    {"huodong_anniu_xianshiduobao",
+     {ACTIVITY_ID_TIME_TURNPLATE, ACTIVITY_ID_TIME_TURNPLATE_ZS, ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW}},
+    {"huodong_anniu_long", {ACTIVITY_ID_KILL_DRAGON, ACTIVITY_ID_KILL_DRAGON_2}},
+    {"huodong_anniu_kuafu", {ACTIVITY_ID_NET_BATTLE, ACTIVITY_ID_NET_BATTLE_DUOQI}},
+    {"huodong_anniu_digore", {ACTIVITY_ID_DIGORE}},
+    {"huodong_icon_xianshiduihuan", {ACTIVITY_ID_LIMIT_EXCHANGE, ACTIVITY_ID_LIMITED_TIME_EXCHANGE}},
+    {"huodong_anniu_zhanlibipin", {ACTIVITY_ID_POWER_CONTEST}},
+    {"huodong_anniu_zhongqiujifu", {ACTIVITY_ID_MID_AUTUMN}},
+    {"huodong_anniu_leijidenglu", {ACTIVITY_ID_CUMULATIVE_LOGIN, ACTIVITY_ID_CUMULATIVE_LOGIN_2}},
+    {"huodong_anniu_meiri", {ACTIVITY_ID_NEW_COMER}},
+    {"huodong_icon_qiridenglu", {ACTIVITY_ID_SEVEN_LOGIN, ACTIVITY_ID_CUMULATIVE_LOGIN_3}},
+    {"huodong_icon_yijishilian", {ACTIVITY_ID_HOLY_LAND_TRAIN}},
+    {"huodong_icon_lingdikuozhang", {ACTIVITY_ID_LAND_EXPAND}},
+    {"huodong_icon_meirihuoyue", {ACTIVITY_ID_DAY_ACTIVE}},
+    {"huodong_icon_daGM", {ACTIVITY_ID_GM_EVENT}},
+    {"huodong_anniu_zuiqianglingzu", {ACTIVITY_ID_STRONGEST_LORD}},
+    {"huodong_icon_zhengfuwangzuo", {ACTIVITY_ID_THRONE_CONQUEST}},
+    {"huodong_icon_gongcejiangli", {ACTIVITY_ID_BETA_REWARD}},
+    {"huodong_icon_year", {ACTIVITY_ID_SEARCH_BOSS}},
+    {"huodong_icon_wenda", {ACTIVITY_ID_QUESTIONNAIRE}},
+    {"huodong_anniu_yuanbaoduobao", {ACTIVITY_ID_TIME_TURNPLATE_YB, ACTIVITY_ID_TIME_TURNPLATE_YB_NEW}},
+    {"huodong_icon_haizhanlibao", {ACTIVITY_ID_SEA_BATTLE_GIFT, ACTIVITY_ID_FIGHT_ROAD}},
+    {"gaoji_gift", {ACTIVITY_ID_ADVANCED_SIGN_IN, ACTIVITY_ID_CROSS_AUCTION}},
+    {"huodong_anniu_nianshoubox", {ACTIVITY_ID_NIANSHOU_BOX}},
+    {"huodong_anniu_lueduo", {ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2}},
+    {"ui_lianmengliliang_icon_1", {ACTIVITY_ID_ALLIANCE_STRENGTH}},
 };
 
 /// The activities of a group that run, and the panel of the one that was opened last.
@@ -118,10 +118,10 @@ void promotionView::init() {
 
 void promotionView::show(int64_t group, int64_t firstId) {
   group_ = group;
-  setText("title", group == shopGroup    ? "giftShop"_text
-                   : group == thirdGroup ? "festivals"_text
-                   : group == offerGroup ? "offers"_text
-                                         : "events"_text);
+  setText("title", group == shopGroup       ? "giftShop"_text
+                   : group == festivalGroup ? "festivals"_text
+                   : group == offerGroup    ? "offers"_text
+                                            : "events"_text);
   sendCommand(build::ACTIVITY_LIST(group, firstId ? Value(firstId) : Value()));
 }
 
@@ -212,20 +212,19 @@ void openOffers(int64_t activityId) {
 }
 
 static TextId hasNoMaze() {
-  constexpr int64_t maze = 90;
-  const auto button = activityState().activity_buttons_show[maze];
+  const auto button = activityState().activity_buttons_show[ACTIVITY_ID_MAZE];
   return button && button->countdown.left() > 0 ? "" : "notTimeForIt"_text;
 }
 static TextId hasNoShip() {
   return activityState().activity_buttons_show[ACTIVITY_ID_MYSTICAL_SHIP] ? "" : "notTimeForIt"_text;
 }
 
-static constexpr int64_t events = 1;
-static const Ways ways{{"giftwin", [] { openActivities(shopGroup); }},
-                       {"wonderwin", [] { openActivities(events, 54); }},
-                       {"shipshopwin", [] { openActivities(events, ACTIVITY_ID_MYSTICAL_SHIP); }, hasNoShip},
-                       {"mazeactivity", openMaze, hasNoMaze},
-                       {"integralWheel", [] { openActivities(3, ACTIVITY_ID_TURNPLATE); }}};
+static const Ways ways{
+    {"giftwin", [] { openActivities(shopGroup); }},
+    {"wonderwin", [] { openActivities(eventGroup, ACTIVITY_ID_BOSS_2); }},
+    {"shipshopwin", [] { openActivities(eventGroup, ACTIVITY_ID_MYSTICAL_SHIP); }, hasNoShip},
+    {"mazeactivity", openMaze, hasNoMaze},
+    {"integralWheel", [] { openActivities(festivalGroup, ACTIVITY_ID_TURNPLATE); }}};
 
 static const ScriptScreens screens{
-    {"activity", [](std::string_view id) { openActivities(1, Value(id).toInt()); }}};
+    {"activity", [](std::string_view id) { openActivities(eventGroup, Value(id).toInt()); }}};

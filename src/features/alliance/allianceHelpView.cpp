@@ -17,20 +17,19 @@ using Help = std::shared_ptr<const familyHelpData>;
 
 /// "Upgrade: City Gate".
 std::string titleOf(const familyHelpData& help) {
-  enum Kind { research = 0, upgrade = 1, build = 2, healing = 3, alsoResearch = 4 };
   const auto with = [&](TextId kind, const std::string& what) {
     return formatText("kindOfHelp"_text, kind, what);
   };
   const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
   switch (help.ptype) {
-    case upgrade:
+    case HELP_UPGRADE:
       return with("upgrade"_text, building);
-    case build:
+    case HELP_BUILD:
       return with("build"_text, building);
-    case healing:
+    case HELP_HEAL:
       return with("heal"_text, "soldiersInSentence"_text);
-    case research:
-    case alsoResearch: {
+    case HELP_RESEARCH:
+    case HELP_RESEARCH_2: {
       const Value& tech = cfgStore().row(CfgType::TECH_UPDATE, help.defId);
       return with("research"_text, tech ? tech["name"].toText() : "technology"_text);
     }

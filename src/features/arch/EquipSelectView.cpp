@@ -17,7 +17,7 @@ namespace {
 std::string titleOf(int64_t useType) {
   constexpr TextId titles[] = {"crown"_text,  "ringToWear"_text, "breastplate"_text,
                                "helmet"_text, "boots"_text,      "heroes"_text};
-  return titles[std::clamp<int64_t>(useType - 5, 0, 5)];
+  return titles[std::clamp<int64_t>(useType - USE_CROWN, 0, 5)];
 }
 
 /// The best come first.
@@ -66,7 +66,7 @@ void EquipSelectView::setData(const LordSlot& slot) {
 }
 
 void EquipSelectView::fill(View& row, const Book& book, bool isWorn) {
-  const bool isHero = slot_.useType == heroCard;
+  const bool isHero = slot_.useType == USE_HERO_CARD;
   viewOn<ItemCell>(
       row.node(),
       ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = "", .name = "text_name"})

@@ -29,21 +29,21 @@ constexpr Place places[] = {{"left_tool_three", 1},
                             {"left_tool_four", 2},
                             {"left_tool_two", 3},
                             {"left_tool_one", 4},
-                            {"left_equip_one", 6},
-                            {"left_equip_two", 7},
-                            {"left_equip_three", 8},
-                            {"left_equip_four", 5},
-                            {"left_equip_five", 9},
-                            {"left_hero_one", heroCard, 1},
-                            {"left_hero_two", heroCard, 2},
-                            {"left_hero_three", heroCard, 3},
-                            {"left_hero_four", heroCard, 4},
-                            {"left_hero_five", heroCard, 5}};
+                            {"left_equip_one", USE_RING},
+                            {"left_equip_two", USE_BREASTPLATE},
+                            {"left_equip_three", USE_HELMET},
+                            {"left_equip_four", USE_CROWN},
+                            {"left_equip_five", USE_BOOTS},
+                            {"left_hero_one", USE_HERO_CARD, 1},
+                            {"left_hero_two", USE_HERO_CARD, 2},
+                            {"left_hero_three", USE_HERO_CARD, 3},
+                            {"left_hero_four", USE_HERO_CARD, 4},
+                            {"left_hero_five", USE_HERO_CARD, 5}};
 
 Book wornAt(const Place& place) {
   if (!place.hero) return wornBook(place.useType);
   for (const auto& [uid, book] : itemState().bookEquip)
-    if (book->equipLoc == place.hero && book->getDef()["useType"].toInt() == heroCard) return book;
+    if (book->equipLoc == place.hero && book->getDef()["useType"].toInt() == USE_HERO_CARD) return book;
   return nullptr;
 }
 

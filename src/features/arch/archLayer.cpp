@@ -35,7 +35,7 @@ constexpr std::string_view lastBook = "archBook";  // in the client's store: wha
 bool isBetterThanWorn(int64_t book) {
   const Value& def = cfgStore().row(CfgType::ETC, book);
   const int64_t useType = def["useType"].toInt();
-  if (useType == relicMaterial || useType == companionCard) return false;
+  if (useType == USE_RELIC_MATERIAL || useType == USE_COMPANION) return false;
   return qualityOf(wornBook(useType)) < def["quality"].toInt();
 }
 
@@ -121,7 +121,7 @@ void archLayer::init() {
   });
   onClick("Button_dress", openOutfit);
   onClick("Button_carryabout", [this] {
-    const bool isHero = cfgStore().row(CfgType::ETC, book_)["useType"].toInt() == heroCard;
+    const bool isHero = cfgStore().row(CfgType::ETC, book_)["useType"].toInt() == USE_HERO_CARD;
     close();
     openLordPage(isHero ? 2 : 1);
   });
@@ -281,8 +281,8 @@ void archLayer::showMaterials() {
 void archLayer::tellWhereFrom(int64_t item) {
   const Value& def = cfgStore().row(CfgType::ETC, item);
   if (def["bookskillType"].toInt() != 0) return openSites(item);
-  if (def["useType"].toInt() == relicMaterial) showOkBox("chronicleExplained"_text);
-  if (def["useType"].toInt() == companionCard) showOkBox("companionExplained"_text);
+  if (def["useType"].toInt() == USE_RELIC_MATERIAL) showOkBox("chronicleExplained"_text);
+  if (def["useType"].toInt() == USE_COMPANION) showOkBox("companionExplained"_text);
 }
 
 // ---------------------------------------------------------------- making it

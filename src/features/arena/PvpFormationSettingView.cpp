@@ -22,6 +22,7 @@
 #include "rules/Formation.h"
 #include "rules/tournament.h"
 #include "rune/rune.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -275,18 +276,17 @@ void PvpFormationSettingView::showHeroes() {
 }
 
 void PvpFormationSettingView::tapHero(size_t slot) {
-  constexpr int64_t heroCards = 10;
   const auto card = heroCard(line().heroes[slot]);
   if (!access_.isOpen && card) return showHeroCard(card->defId, card->level);
   if (!mayChange()) return;
   const std::set<int64_t> taken = formation_.heroesInUse();
   const auto isFree = [&](const auto& one) {
-    return one.second->getDef()["useType"].toInt() == heroCards && !taken.contains(one.first);
+    return one.second->getDef()["useType"].toInt() == USE_HERO_CARD && !taken.contains(one.first);
   };
   if (!card && std::ranges::none_of(itemState().bookPkg, isFree) &&
       std::ranges::none_of(itemState().bookEquip, isFree))
     return tell("noFreeHero"_text);
-  openLordSlot({.useType = heroCards,
+  openLordSlot({.useType = USE_HERO_CARD,
                 .position = int64_t(slot) + 1,
                 .worn = card,
                 .taken = taken,

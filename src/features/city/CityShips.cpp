@@ -83,5 +83,5 @@ void CityShips::updateActivityShip() {
   ship.setRotation(-2);
   ship.run(Action::forever(
       Action::sequence({Action::rotateBy(2.5, 4, Ease::inOut), Action::rotateBy(2.5, -4, Ease::inOut)})));
-  ship.onClick([] { openActivities(99, ACTIVITY_ID_MYSTICAL_SHIP); });
+  ship.onClick([] { openActivities(offerGroup, ACTIVITY_ID_MYSTICAL_SHIP); });
 }

@@ -17,6 +17,7 @@
 #include "lord/lord.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/records/alliance.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
 #include "model/state/buildings.h"
@@ -68,10 +69,10 @@ void CityWindows::showHelpHint(const Value& c) {
   const int64_t kind = c["ptype"].toInt(-1);
   std::string what, where;
   if (kind >= 0 && kind < std::ssize(kinds)) what = kinds[kind];
-  if (kind == 1 || kind == 2) {
+  if (kind == HELP_UPGRADE || kind == HELP_BUILD) {
     if (const buildingObj* building = city().part<CityBuildings>().at(c["bid"].toInt()))
       where = building->getDef()["name"].toText();
-  } else if (kind == 3) {
+  } else if (kind == HELP_HEAL) {
     where = "soldiersInSentence"_text;
   }
   showTip(formatText("helpedYou"_text, c["name"].toText(), what, where));

@@ -231,10 +231,9 @@ void CityWorkers::callFarmer(int64_t plot, std::vector<Vec2> way, Vec2 middle, s
   if (!farmer) return;
   farmer->workToftId = plot;
   const auto begin = [=, this, action = std::string(action)] {
-    constexpr int64_t centre = 4001;  // whose builders also work inside
     farmer->faceTo(middle);
     farmer->playAction(action);
-    if (plot == centre) farmer->hideWhenFacingUp();
+    if (plot == PLOT_CENTRE) farmer->hideWhenFacingUp();  // into it
     removeWorkPath(plot);
   };
   if (way.size() == 1) {

@@ -127,14 +127,13 @@ Vec2 HarvestEffects::middleOf(const Node& source) const {
 
 /// What the caravan has brought waits over the market; once it is taken, it flies into the bag.
 void HarvestEffects::onPackageUpdate() {
-  constexpr int64_t arrived = 2;
   constexpr double apart = 0.5;
   const auto before = std::exchange(caravan_, itemState().packageData);
   buildingObj* market = city().part<CityBuildings>().ofType(BUILDING_TYPE_MARKET);
   if (!market) return;
-  if (caravan_->status == arrived) return market->showGainBtn();
+  if (caravan_->status == packageData::arrived) return market->showGainBtn();
   market->hideGainBtn();
-  if (!before || before->status != arrived) return;
+  if (!before || before->status != packageData::arrived) return;
   double wait = 0;
   for (const Value& award : before->award.items()) playPackageAni(award, std::exchange(wait, wait + apart));
 }

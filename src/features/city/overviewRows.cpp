@@ -24,20 +24,21 @@ struct Section {
   std::vector<int64_t> plots;
 };
 
-enum Plot : int64_t { gate = 5001, watchtower = 1001, wonder = 8001, siegeWorkshop = 4003 };
-
 const std::vector<Section> sections = {
-    {"overview1.png", "taxes"_text, OverviewRow::tax, {4001}},
-    {"overview2.png", "theRunes"_text, OverviewRow::runeSearch, {3007}},
+    {"overview1.png", "taxes"_text, OverviewRow::tax, {PLOT_CENTRE}},
+    {"overview2.png", "theRunes"_text, OverviewRow::runeSearch, {PLOT_ALTAR}},
     {"overview3.png",
      "soldiers"_text,
      OverviewRow::training,
-     {3001, 3002, 3003, siegeWorkshop, wonder, gate}},
-    {"overview4.png", "research"_text, OverviewRow::research, {3004, 4004, 4002, watchtower}},
-    {"overview5.png", "hospital"_text, OverviewRow::treatment, {3005}},
-    {"overview6.png", "heroes"_text, OverviewRow::heroLevels, {1088}},
-    {"overview7.png", "guards"_text, OverviewRow::guardPatrol, {3008}},
-    {"overview8.png", "warships"_text, OverviewRow::sailing, {3006}},
+     {PLOT_BARRACKS, PLOT_STABLES, PLOT_ARCHERS, PLOT_SIEGE_WORKSHOP, PLOT_WONDER, PLOT_GATE}},
+    {"overview4.png",
+     "research"_text,
+     OverviewRow::research,
+     {PLOT_SMITHY, PLOT_ACADEMY, PLOT_CASTLE, PLOT_WATCHTOWER}},
+    {"overview5.png", "hospital"_text, OverviewRow::treatment, {PLOT_HOSPITAL}},
+    {"overview6.png", "heroes"_text, OverviewRow::heroLevels, {PLOT_HEROES}},
+    {"overview7.png", "guards"_text, OverviewRow::guardPatrol, {PLOT_GUARDS}},
+    {"overview8.png", "warships"_text, OverviewRow::sailing, {PLOT_HARBOUR}},
 };
 
 bool isListed(OverviewRow::Kind kind, int64_t plot) {
@@ -46,7 +47,7 @@ bool isListed(OverviewRow::Kind kind, int64_t plot) {
   const auto building = buildingState().building[plot];
   if (!building) return false;
   if (kind == OverviewRow::tax) return taskState().newBtnIDs.contains(BTN_ID_TAX);
-  return plot != wonder || building->getDef()["level"].toInt() >= soldiersFrom;
+  return plot != PLOT_WONDER || building->getDef()["level"].toInt() >= soldiersFrom;
 }
 
 void wait(OverviewRow& row, TextId status, Deadline until) {
@@ -58,7 +59,7 @@ void wait(OverviewRow& row, TextId status, Deadline until) {
 bool isBusy(OverviewRow& row) {
   const PlotWork work = workOn(row.plot);
   const auto training = soldierState().produceSoldierData[row.plot];
-  const bool isMade = row.plot == wonder || row.plot == siegeWorkshop;
+  const bool isMade = row.plot == PLOT_WONDER || row.plot == PLOT_SIEGE_WORKSHOP;
   switch (work.state) {
     case BUILD_STATE_NORMAL:
       return false;
@@ -96,7 +97,7 @@ void fill(OverviewRow& row) {
     case OverviewRow::header:
       return;
     case OverviewRow::training:
-      row.isWork = !isBusy(row) && row.plot != gate;
+      row.isWork = !isBusy(row) && row.plot != PLOT_GATE;
       return;
     case OverviewRow::research:
       row.isWork = !isBusy(row) && hasOption(buildingState().building[row.plot]->getDef(), BTN_STUDY);

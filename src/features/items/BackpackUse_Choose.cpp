@@ -70,8 +70,7 @@ void BackpackUse_Choose::showChoice(Row& cell, const Value& choice) {
   box.setChecked(cell.selected);
   box.onChanged(cell.own([this, id](bool) { choices_.select(id); }));
   cell.onClick("about", [id, count] {
-    constexpr int64_t soldiers = 138;
-    const bool isCard = cfgStore().row(CfgType::ETC, id)["useType"].toInt() == soldiers;
+    const bool isCard = cfgStore().row(CfgType::ETC, id)["useType"].toInt() == USE_SOLDIERS;
     isCard ? showItemTip(id, count) : showUseItemChooser(id, count);
   });
 }

@@ -13,6 +13,7 @@
 #include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/Message.h"
+#include "tables/goods.h"
 
 namespace {
 

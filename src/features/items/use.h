@@ -3,20 +3,7 @@
 
 #include "items/items.h"
 #include "model/records/items.h"
-
-enum UseType : int64_t {
-  USE_PACK = 100,
-  USE_VIP_POINTS = 106,
-  USE_VIP_TIME = 107,
-  USE_STAMINA = 120,
-  USE_BUFF = 122,
-  USE_QUIET = 123,  // nothing is shown of what it brings
-  USE_SHIP_EXP = 126,
-  USE_CHOICE = 132,
-  USE_CULTURE_CHOICE = 139,
-  USE_ONE_BY_ONE = 148,
-  USE_MAZE_MAP = 152
-};
+#include "tables/goods.h"
 
 using OwnItem = std::shared_ptr<const itemData>;
 

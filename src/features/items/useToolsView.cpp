@@ -12,6 +12,7 @@
 #include "model/itemQueries.h"
 #include "model/plotWork.h"
 #include "protocol/build.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -172,7 +173,7 @@ UsedItems useToolsView::chosen() const {
                      .defId = item->defId,
                      .effect = item->getDef()["useEffect"].toNumber(),
                      .count = item->count,
-                     .isUniversal = item->getDef()["useType"].toInt() == BUILD_STATE_COMMON});
+                     .isUniversal = item->getDef()["useType"].toInt() == USE_SPEED_UP});
   return spareUniversalItems(chooseItems(owned, missing(), 60), owned);
 }
 

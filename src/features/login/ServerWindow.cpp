@@ -35,8 +35,8 @@ void ServerWindow::fillGroup(Row& row, const ServerGroup& group) {
 }
 
 void ServerWindow::fillServer(Row& row, const serverData& server) {
-  row.widget("Image_new").setVisible(server.type == 1 || server.type == 3);
-  row.widget("Image_recom").setVisible(server.type == 2 || server.type == 3);
+  row.widget("Image_new").setVisible(server.isNew());
+  row.widget("Image_recom").setVisible(server.isRecommended());
   row.setText("Text_serverName",
               server.status <= 0 ? formatText("closedServer"_text, server.name) : server.name);
   fillCell(row, server);

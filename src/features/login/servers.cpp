@@ -39,7 +39,7 @@ void chooseDefaultServer() {
   const serverData* current = findServer(Value(client().settings.getUserSid()).toInt(-1));
   if (!current) {
     const auto recommended =
-        std::ranges::find_if(servers, [](auto& s) { return s->type == 2 || s->type == 3; });
+        std::ranges::find_if(servers, [](auto& server) { return server->isRecommended(); });
     current = recommended == servers.end() ? servers.front().get() : recommended->get();
   }
   storeServer(*current);

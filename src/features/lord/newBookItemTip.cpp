@@ -8,6 +8,7 @@
 #include "model/records/items.h"
 #include "model/state/items.h"
 #include "protocol/Message.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -31,8 +32,7 @@ class newBookItemTip final : public View {
 };
 
 void newBookItemTip::setData(const itemData& item) {
-  constexpr int64_t hero = 10;
-  const bool isHero = item.getDef()["useType"].toInt() == hero;
+  const bool isHero = item.getDef()["useType"].toInt() == USE_HERO_CARD;
   uid_ = item.uid;
   setText("titleTxt", isHero ? "newHeroCard"_text : "newEquipment"_text);
   setText("btnTitle", isHero ? "showHeroes"_text : "putItOn"_text);

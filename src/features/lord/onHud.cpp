@@ -13,6 +13,7 @@
 #include "model/state/items.h"
 #include "model/state/looks.h"
 #include "model/state/ranks.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -66,15 +67,14 @@ void BuffButtons::refresh() {
   scene().part<ActivityButtons>().lineUp();
 }
 
-/// The bag has a book for a place that is empty. Most kinds have one place, the last has five.
+/// The bag has a book for a place that is empty.
 bool canEquipBook() {
-  constexpr int64_t kindOfFive = 10;
   auto isOfKind = [](int64_t kind) {
     return [kind](const auto& book) { return book.second->getDef()["useType"].toInt() == kind; };
   };
-  for (const int64_t kind : {6, 7, 8, 5, 9, 10}) {
+  for (const int64_t kind : {USE_CROWN, USE_RING, USE_BREASTPLATE, USE_HELMET, USE_BOOTS, USE_HERO_CARD}) {
     const auto worn = std::ranges::count_if(itemState().bookEquip, isOfKind(kind));
-    if (worn < (kind == kindOfFive ? 5 : 1) && std::ranges::any_of(itemState().bookPkg, isOfKind(kind)))
+    if (worn < (kind == USE_HERO_CARD ? 5 : 1) && std::ranges::any_of(itemState().bookPkg, isOfKind(kind)))
       return true;
   }
   return false;

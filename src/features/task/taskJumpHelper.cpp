@@ -103,18 +103,17 @@ TaskWay everywhere(void (*go)(const Parts& parts)) { return {go, go}; }
 
 const TaskWay* wayOf(std::string_view key) {
   static const TaskWay toMap{pointAtMap, pointAtMap};
-  constexpr int64_t barbarians = 1, guardians = 2, land = 3, monsters = 9;  // pages of the search
   static const std::map<std::string_view, TaskWay> ways{
       {"battleByRoad", toMap},
       {"buildStation", toMap},
       {"detect", toMap},
       {"dig", toMap},
-      {"event", {pointAtMap, [](const Parts&) { openWorldSearch(monsters); }}},
+      {"event", {pointAtMap, [](const Parts&) { openWorldSearch(SEARCH_MONSTERS); }}},
       {"pillage", toMap},
       {"pvpCenterVic", toMap},
       {"pvpDefVic", toMap},
       {"pvpKillNum", toMap},
-      {"capLand", {pointAtMap, [](const Parts&) { openWorldSearch(land); }}},
+      {"capLand", {pointAtMap, [](const Parts&) { openWorldSearch(SEARCH_EVENTS); }}},
 
       {"collect", {[](const Parts&) { focusResourcePoint(); }}},
       {"creBuilding", {build}},
@@ -133,8 +132,8 @@ const TaskWay* wayOf(std::string_view key) {
       {"upBuildNum", {[](const Parts& parts) { focusBuildingForLevel(part(parts, 0), number(parts, 1)); }}},
       {"upTech", {raiseTech}},
 
-      {"explore", everywhere([](const Parts&) { openWorldSearch(barbarians); })},
-      {"relicFight", everywhere([](const Parts&) { openWorldSearch(guardians); })},
+      {"explore", everywhere([](const Parts&) { openWorldSearch(SEARCH_BARBARIANS); })},
+      {"relicFight", everywhere([](const Parts&) { openWorldSearch(SEARCH_GUARDIANS); })},
       {"itemUse", everywhere([](const Parts& parts) {
          const int64_t item = number(parts, 0);
          item ? openBackpackAt(item) : openBackpack();

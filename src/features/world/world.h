@@ -35,6 +35,17 @@ void showOnMap(Tile tile);
 void openBattleLesson();
 void openDigLesson();
 /// The map with the search for targets, on that page.
+enum SearchPage : int64_t {
+  SEARCH_BARBARIANS = 1,
+  SEARCH_GUARDIANS,
+  SEARCH_EVENTS,
+  SEARCH_FOOD,
+  SEARCH_WOOD,
+  SEARCH_STONE,
+  SEARCH_GOLD,
+  SEARCH_MAZES,
+  SEARCH_MONSTERS,  // while they are there
+};
 void openWorldSearch(int64_t page);
 
 /// The player chooses where his city moves, from that tile on.

@@ -86,13 +86,13 @@ Step requests(ById<familyHelpData, std::string> AllianceState::*requests, std::s
 void tellHelped(const familyHelpData& help) {
   const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
   switch (help.ptype) {
-    case 0:
+    case HELP_RESEARCH:
       return host().showTip(host().text("helpedWithResearch"_text, {help.name}));
-    case 1:
+    case HELP_UPGRADE:
       return host().showTip(host().text("helpedUpgrade"_text, {help.name, building}));
-    case 2:
+    case HELP_BUILD:
       return host().showTip(host().text("helpedBuild"_text, {help.name, building}));
-    case 3:
+    case HELP_HEAL:
       return host().showTip(host().text("helpedHealSoldiers"_text, {help.name}));
   }
 }

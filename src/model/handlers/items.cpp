@@ -13,13 +13,6 @@ using U = State;
 
 // ---- backpack
 
-enum UseType : int64_t {
-  USE_RUNE_MATERIAL = 124,
-  USE_STRENGTH_STONE = 125,
-  USE_REFIT_MATERIAL = 136,
-  USE_REFIT_MATERIAL_2 = 137
-};
-
 void summonItems(const Value&) { state().zhaohuanItemNums = getItemCount(ITEM_SUMMON); }
 
 ById<itemData>& backpackOf(const itemData& item) {
@@ -186,7 +179,7 @@ void bookChanged(const Value& c) {
 void bookFound(const Value& c) {
   const Value& entry = c["iteminfo"];
   const int64_t useType = cfgStore().row(CfgType::ETC, entry["defId"])["useType"].toInt();
-  if (useType >= 5 && useType <= 10) host().ask(Ask::newBookItemTip, entry["uid"].toInt());
+  if (useType >= USE_CROWN && useType <= USE_HERO_CARD) host().ask(Ask::newBookItemTip, entry["uid"].toInt());
 }
 
 void bookMenus(const Value& c) {

@@ -64,7 +64,7 @@ void mails(Value& c) {
 }
 
 void itemsTaken(const Value& c) {
-  if (auto mail = state().mailList[c["uid"].toInt()]) mail->status = -2;
+  if (auto mail = state().mailList[c["uid"].toInt()]) mail->status = MAIL_ITEMS_TAKEN;
 }
 void allItemsTaken(const Value& c) {
   for (const Value& uid : c["uids"].items()) itemsTaken(Value::table({{"uid", uid}}));
@@ -141,13 +141,13 @@ static bool hasMail(MailType type, int64_t doneStatus, bool withItems = false) {
     return mail.type == type && mail.status != doneStatus && (!withItems || mail.item.size() > 0);
   });
 }
-bool hasUnreadFightMail() { return hasMail(MAILFIGHT, -1); }
-bool hasUnreadMailType4() { return hasMail(MAILSPY, -1); }
-bool hasUnclaimedMailItems() { return hasMail(MAILSYSTEM, -2, true); }
+bool hasUnreadFightMail() { return hasMail(MAILFIGHT, MAIL_READ); }
+bool hasUnreadMailType4() { return hasMail(MAILSPY, MAIL_READ); }
+bool hasUnclaimedMailItems() { return hasMail(MAILSYSTEM, MAIL_ITEMS_TAKEN, true); }
 
 const ById<mailData>& mailsOf(int64_t type) { return listOf(type); }
 void readMail(int64_t type, int64_t uid) {
-  if (auto mail = listOf(type)[uid]) mail->status = std::min<int64_t>(mail->status, -1);
+  if (auto mail = listOf(type)[uid]) mail->status = std::min<int64_t>(mail->status, MAIL_READ);
 }
 void readMails(int64_t type) {
   for (const auto& mail : listOf(type).all())

@@ -161,10 +161,7 @@ void lineUp(Value& c) {
   c.set("army", Value::list(std::move(sorted)));
 }
 
-void guardsButton(const Value&) {
-  constexpr int guardPlot = 3008;
-  host().ask(Ask::showGainBtn, guardPlot);
-}
+void guardsButton(const Value&) { host().ask(Ask::showGainBtn, PLOT_GUARDS); }
 
 }  // namespace
 

@@ -44,6 +44,9 @@ struct familyInviteData : Record {
   int64_t x = c["x"].toInt(), y = c["y"].toInt();
 };
 
+/// What the alliance helps with.
+enum HelpKind : int64_t { HELP_RESEARCH, HELP_UPGRADE, HELP_BUILD, HELP_HEAL, HELP_RESEARCH_2 };
+
 /// Somebody asks the alliance to speed up a job.
 struct familyHelpData : Record {
   int64_t uid = c["uid"].toInt(), defId = c["defId"].toInt();  // the building and its BUILDING row
@@ -51,7 +54,7 @@ struct familyHelpData : Record {
   std::string name = c["name"].toText();         // of the player
   int64_t helpNumber = c["helpNumber"].toInt();  // of countHelpNumber
   int64_t countHelpNumber = c["countHelpNumber"].toInt();
-  int64_t ptype = c["type"].toInt();  // what it is for; picks the tip
+  int64_t ptype = c["type"].toInt();  // a HelpKind
 };
 
 /// A request that somebody has answered.

@@ -18,6 +18,27 @@ enum BuildingStateKey : int64_t {
   BUILD_STATE_MAKE = 116,  // traps
 };
 
+/// Plots with a building of their own: a thousand for its size, and its place.
+enum Plot : int64_t {
+  PLOT_WATCHTOWER = 1001,
+  PLOT_HEROES = 1088,
+  PLOT_BARRACKS = 3001,
+  PLOT_STABLES,
+  PLOT_ARCHERS,
+  PLOT_SMITHY,
+  PLOT_HOSPITAL,
+  PLOT_HARBOUR,
+  PLOT_ALTAR,
+  PLOT_GUARDS,
+  PLOT_MARKET,
+  PLOT_CENTRE = 4001,
+  PLOT_CASTLE,
+  PLOT_SIEGE_WORKSHOP,
+  PLOT_ACADEMY,
+  PLOT_GATE = 5001,
+  PLOT_WONDER = 8001,
+};
+
 /// A standing building.
 struct buildingData : defData<CfgType::BUILDING> {
   int64_t index = c["index"].toInt();  // plot

@@ -13,6 +13,9 @@ struct soldierNumData;
 /// Alliances hold forts at home, camps named by the id of a text elsewhere.
 std::string holderName(const Value& told);
 
+/// How a fort is until its `dtime`.
+enum FortCondition : int64_t { FORT_AT_PEACE = 2, FORT_ATTACKED = 3, FORT_REPAIRED = 4 };
+
 /// A fort of the map.
 struct fortData {
   explicit fortData(int64_t id) : id(id) {}
@@ -26,7 +29,7 @@ struct fortData {
   std::optional<Family> famdata;    // who holds it
   int64_t occ = -1;                 // 1: the player's alliance holds it; -1: not known
   std::optional<int64_t> occValue;  // what it counts of what an alliance may hold; nothing until that is told
-  int64_t oType = 0;                // 2, 3 and 4 end at `dtime`
+  int64_t oType = 0;                // a FortCondition
   Deadline dtime;
   int64_t start = 0;                    // 1: its trial runs
   int64_t defense = 1, srcDefense = 1;  // now and in full

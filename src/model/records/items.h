@@ -68,11 +68,12 @@ struct elevenShopData : Record {
   double comsumeAgio = c["comsumeAgio"].toNumber(), comsume = c["comsume"].toNumber();
 };
 
-/// The market's free package.
+/// What the market's caravan brings.
 struct packageData : Record {
-  int64_t id = c["id"].toInt();
-  int64_t status = c["status"].toInt();  // 2: to be claimed
-  Value award = c["award"];              // list of [item, count]
+  enum Status : int64_t { none, underWay, arrived, gone };
+
+  int64_t id = c["id"].toInt(), status = c["status"].toInt();
+  Value award = c["award"];  // list of [item, count]
   Deadline times{c["times"]};
 };
 

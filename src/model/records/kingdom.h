@@ -8,9 +8,11 @@
 #include "model/time.h"
 #include "tables/goods.h"
 
+enum ThroneState : int64_t { THRONE_CLOSED, THRONE_CONTESTED, THRONE_HELD, THRONE_HAS_KING };
+
 /// The contest for the throne.
 struct throneData : Record {
-  int64_t Thronr_type = c["st"].toInt();  // 0: closed, 1: contested, 2: held, 3: a king reigns
+  int64_t Thronr_type = c["st"].toInt();                                // a ThroneState
   std::string fsn = c["fsn"].toText(), FamilyName = c["fnm"].toText();  // who holds it
   int64_t PeopleHeart = c["sc"].toInt(), PeopleHeartM = c["msc"].toInt();
   Deadline tm{c["tm"]};               // the king's term

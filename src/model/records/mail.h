@@ -28,6 +28,8 @@ struct mailBattleReportData {
   Value fullinfo, fullinfoship;              // unit by unit
 };
 
+enum MailStatus : int64_t { MAIL_ITEMS_TAKEN = -2, MAIL_READ = -1, MAIL_UNREAD = 0 };
+
 /// A mail or report. What is in a report is asked for one by one and comes later.
 struct mailData : Record {
   mailData(Value entry = {});
@@ -36,7 +38,7 @@ struct mailData : Record {
 
   int64_t uid = c["uid"].toInt(), roleUid = c["roleUid"].toInt();  // of the mail; of its sender
   int64_t type = c["type"].toInt();
-  int64_t status = c["status"].toInt();  // 0 unread, -1 read, -2 its items are taken
+  int64_t status = c["status"].toInt();  // a MailStatus
   int64_t time = c["time"].toInt();      // seconds
   std::string source, title;             // who sent it, and about what
   Value process = c["process"];

@@ -41,6 +41,23 @@ enum OccState : int64_t {
   OCC_STATE_ZS = 7,
 };
 
+/// The `type` of a boss's row.
+enum BossType : int64_t {
+  BOSS_RAIDERS = 0,
+  BOSS_PACK = 1,
+  BOSS_ELITE = 2,
+  BOSS_GREAT_ELITE = 3,
+  BOSS_OF_RUNES = 4,
+  BOSS_INVADER = 7,
+  BOSS_BEAST = 8,
+  BOSS_FOR_RALLIES = 9,
+  BOSS_OF_FESTIVAL = 10,
+  BOSS_FOR_GREAT_RALLIES = 16,
+};
+
+/// The `type` of an event's row, where armies have to fight for it.
+enum EventType : int64_t { EVENT_BANDITS = 5, EVENT_GUARDED_ITEM = 6 };
+
 /// Who holds a city, a lord point or a throne.
 struct overLordData : Record {
   int64_t uid = c["uid"].toInt();

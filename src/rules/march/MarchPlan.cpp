@@ -120,8 +120,9 @@ double MarchPlan::seconds() const {
   if (const auto cell = target()) {
     if (cell->pointType == POINT_CITY && isHostile(*cell)) bonus += property("AtkCitySpeed");
     const auto boss = cell->getBossData();
-    const int64_t kind = boss ? boss->getDef()["type"].toInt() : 0;
-    if (kind == 1 || kind == 4) bonus += 6;
+    const int64_t type = boss ? boss->getDef()["type"].toInt() : int64_t(BOSS_RAIDERS);
+    constexpr double toBosses = 6;  // seven times as fast
+    if (type == BOSS_PACK || type == BOSS_OF_RUNES) bonus += toBosses;
   }
   double time = secondsToMarch(distance(), double(army.slowest()), bonus);
   const double toThrone = property("ThroneAtkArmySpeed");

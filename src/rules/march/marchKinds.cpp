@@ -137,7 +137,7 @@ const MarchKind& marchKind(int64_t status) {
 
 bool isFight(const mapCellData& event) {
   const int64_t type = event.hasEvent() ? event.getEventDef()["type"].toInt() : 0;
-  return type == 5 || type == 6;
+  return type == EVENT_BANDITS || type == EVENT_GUARDED_ITEM;
 }
 
 bool isThroneOurs() {

@@ -22,8 +22,7 @@ std::string rallyPhase(int64_t status, bool isOurs) {
 }
 
 std::string rallyTargetIcon(int64_t target, int64_t centerId, int64_t bossType) {
-  constexpr int64_t runeBoss = 16;
   if (target == RALLY_ON_THRONE) return "wz.png";
-  if (target == RALLY_ON_BOSS) return bossType == runeBoss ? "boss_86.png" : "dragon.png";
+  if (target == RALLY_ON_BOSS) return bossType == BOSS_FOR_GREAT_RALLIES ? "boss_86.png" : "dragon.png";
   return centrePicture(cfgStore().row(CfgType::BUILDING, centerId));
 }

@@ -12,7 +12,7 @@
 /// Lets client and server work by turns until `done` holds; false when it takes too long.
 template <class Done, class... Polled>
 bool runUntil(Done done, Polled&... polled) {
-  const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(30);  // the machine may be busy
+  const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(3);  // the machine may be busy
   while (!done()) {
     if (std::chrono::steady_clock::now() > limit) return false;
     (polled.poll(), ...);

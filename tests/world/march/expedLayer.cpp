@@ -65,6 +65,14 @@ TEST_F(ExpeditionTest, whoComesHomeMeanwhileMayGoAsWell) {
   EXPECT_EQ(text("Text_TroopsNum"), "3/");
   receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 81}]})");
   EXPECT_EQ(text("Text_TroopsNum"), "81/");
+  slide("expedItem[0]/Slider_Soldier", 0);
+  tap("expedItem[0]/Button_Add");
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 90}, {"defId": 203, "num": 5}]})");
+  EXPECT_EQ(text("Text_TroopsNum"), "1/") << "the player has chosen himself";
+  EXPECT_EQ(text("expedItem[0]/Text_Num"), "1");
+  EXPECT_TRUE(shows("expedItem[1]"));
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 0}]})");
+  EXPECT_EQ(text("Text_TroopsNum"), "0/");
 }
 
 TEST_F(ExpeditionTest, aSavedTeamSailsWithItsShip) {

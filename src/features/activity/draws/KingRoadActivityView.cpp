@@ -56,10 +56,10 @@ void goToRoadTask(int64_t type) {
       if (isOpen(BTN_ID_ARCH, "archaeologyNotOpenYet"_text)) go("compose");
       return;
     case 7:
-      if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text)) openWorldSearch(2);
+      if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text)) openWorldSearch(SEARCH_GUARDIANS);
       return;
     case 9:
-      if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text)) openWorldSearch(4);
+      if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text)) openWorldSearch(SEARCH_FOOD);
       return;
     case 3:
     case 4:

@@ -62,7 +62,7 @@ void activityPopupWindow::go(const Value& row, int64_t offer) {
   constexpr int64_t firstPurchase = 1, gifts = 1;
   if (row["id"].toInt() == firstPurchase) {
     next();
-    openActivities(99, ACTIVITY_ID_FIRST_BUY);
+    openActivities(offerGroup, ACTIVITY_ID_FIRST_BUY);
   } else if (row["type"].toInt() == gifts) {
     sendCommand(build::MSG_TIME_GIFT_LIST_UPDATE(offer));
     next();

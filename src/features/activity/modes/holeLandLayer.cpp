@@ -224,8 +224,7 @@ void holeLandLayer::showReward(Node& node, Kind kind, const Value& entry, size_t
 // ---------------------------------------------------------------- tasks
 
 void holeLandLayer::showTasks() {
-  constexpr int64_t weekly = 4, daily = 5;
-  const int64_t type = taskKinds_.selected() == 0 ? daily : weekly;
+  const int64_t type = taskKinds_.selected() == 0 ? TASK_OF_DAY : TASK_OF_WEEK;
   std::vector<std::shared_ptr<const taskData>> tasks;
   for (const auto& [id, task] : taskState().taskList)
     if (task && task->getDef()["type"].toInt() == type) tasks.push_back(task);

@@ -49,7 +49,7 @@ TextId whyNoTraps(const buildingObj& building) {
 }
 TextId whyNoCaravan(const buildingObj&) {
   const auto caravan = itemState().packageData;
-  return caravan && caravan->status != 0 ? "" : "caravanHasNotArrivedYet"_text;
+  return caravan && caravan->status != packageData::none ? "" : "caravanHasNotArrivedYet"_text;
 }
 TextId whyNoRunes(const buildingObj&) {
   return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "runesOpenLater"_text;
@@ -75,7 +75,7 @@ void finishForGems(buildingObj& building) {
 
 void claimCaravan(buildingObj&) {
   const auto caravan = itemState().packageData;
-  if (caravan->status != 2)
+  if (caravan->status != packageData::arrived)
     return showTip(
         formatText("caravanArrivesIn"_text, me::formatTimeLeft(double(caravan->times.left()) / 1000)));
   closeBuildingMenu();

@@ -14,6 +14,7 @@
 #include "protocol/Message.h"
 #include "rules/city.h"
 #include "rules/runes.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -68,15 +69,15 @@ bool isRinged(std::string_view option, std::string_view guideButton) {
   return option == guideButton || option == BTN_FASTER_ITEM || (option == BTN_TAX && isTaxLeft());
 }
 
-bool hasNewItemOfUseType130() {
+bool hasNewCityLook() {
   return std::ranges::any_of(itemState().pkg, [](const auto& entry) {
-    return entry.second->redPoint && entry.second->getDef()["useType"].toInt() == 130;
+    return entry.second->redPoint && entry.second->getDef()["useType"].toInt() == USE_CITY_LOOK;
   });
 }
 
 bool hasNews(std::string_view option) {
   if (option == BTN_TRAIT) return isRuneFreeSearchReady();
-  return option == BTN_SKIN && hasNewItemOfUseType130();
+  return option == BTN_SKIN && hasNewCityLook();
 }
 
 }  // namespace
@@ -147,7 +148,7 @@ void buildingOptMenuLayer::addOption(std::string_view option, const Content& con
 void buildingOptMenuLayer::showCaravan() {
   auto* horse = optional<Button>(BTN_HORSE);
   if (!horse) return;
-  enum : int64_t { none, underWay, arrived, gone };
+  using enum packageData::Status;
   constexpr Color green{116, 255, 102}, red{232, 68, 68};
   const auto caravan = itemState().packageData;
   const int64_t status = caravan ? caravan->status : int64_t(none);

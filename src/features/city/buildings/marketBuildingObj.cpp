@@ -20,7 +20,6 @@ void marketBuildingObj::refresh() {
 }
 
 void marketBuildingObj::showGainBtn() {
-  constexpr int64_t arrived = 2;
   const auto caravan = itemState().packageData;
-  if (caravan && caravan->status == arrived) startBob();
+  if (caravan && caravan->status == packageData::arrived) startBob();
 }

@@ -14,7 +14,7 @@ void monkBuildingObj::init() {
     if (rewardWaits())
       openGuardPatrol();
     else if (invadersCome())
-      openActivities(1, ACTIVITY_ID_RESIST_INVASION_2);
+      openActivities(eventGroup, ACTIVITY_ID_RESIST_INVASION_2);
   });
 }
 

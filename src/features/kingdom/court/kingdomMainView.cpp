@@ -45,7 +45,7 @@ class kingdomMainView final : public View {
   void showPage(int page);
 
   static bool isContested() {
-    return kingdomState().throne_create && kingdomState().throne_create->Thronr_type == 1;
+    return kingdomState().throne_create && kingdomState().throne_create->Thronr_type == THRONE_CONTESTED;
   }
 
   Node& content_ = widget("Panel_content");

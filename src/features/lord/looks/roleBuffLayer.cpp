@@ -213,7 +213,7 @@ void roleBuffLayer::jumpToThrone() {
   if (journey().isAway()) return showTip("notDuringServerBattle"_text);
   if (!taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return showTip("opensLaterInGame"_text);
   const auto enter = [] {
-    const bool isOpen = kingdomState().throne_create->Thronr_type != 0;
+    const bool isOpen = kingdomState().throne_create->Thronr_type != THRONE_CLOSED;
     isOpen ? openKingdom() : openWorldTile(THRONE_TILE);
   };
   if (user().curSceneId == SCENE_CITY) {

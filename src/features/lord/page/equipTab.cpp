@@ -5,11 +5,13 @@
 #include "model/records/items.h"
 #include "model/state/items.h"
 #include "protocol/Message.h"
+#include "tables/goods.h"
 
 namespace {
 
-constexpr int64_t useTypes[] = {6, 7, 8, 5, 9};  // of the places, from the left
-constexpr int64_t putOn = 53;                    // why a book item has changed
+constexpr int64_t useTypes[] = {USE_RING, USE_BREASTPLATE, USE_HELMET, USE_CROWN,
+                                USE_BOOTS};  // of the places, from the left
+constexpr int64_t putOn = 53;                // why a book item has changed
 
 bool canBeWorn(const itemData& book) {
   return std::ranges::count(useTypes, book.getDef()["useType"].toInt()) > 0;

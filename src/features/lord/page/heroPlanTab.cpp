@@ -12,10 +12,9 @@
 #include "model/records/items.h"
 #include "model/state/items.h"
 #include "protocol/build.h"
+#include "tables/goods.h"
 
 namespace {
-
-constexpr int64_t heroCard = 10;  // use type
 
 struct Plan {
   int64_t vip;  // level that opens it
@@ -28,7 +27,7 @@ ById<itemData> ownHeroes() {
   ById<itemData> heroes;
   for (const auto* owned : {&itemState().bookEquip, &itemState().bookPkg})
     for (const auto& [uid, book] : *owned)
-      if (book->getDef()["useType"].toInt() == heroCard) heroes.put(uid, book);
+      if (book->getDef()["useType"].toInt() == USE_HERO_CARD) heroes.put(uid, book);
   return heroes;
 }
 
@@ -81,9 +80,12 @@ void heroPlanTab::fillHeroPlanTab() {
   taken.erase(0);
   const bool canFill = owned.size() > taken.size();
   for (int64_t position = 1; const int64_t uid : heroes_)
-    places_.show(
-        {.useType = heroCard, .position = position++, .worn = owned[uid], .taken = taken, .plan = shown_},
-        canFill);
+    places_.show({.useType = USE_HERO_CARD,
+                  .position = position++,
+                  .worn = owned[uid],
+                  .taken = taken,
+                  .plan = shown_},
+                 canFill);
   badge_(canFill && taken.size() < heroes_.size());
 }
 

@@ -33,12 +33,13 @@ void fillMailRow(View& row, const mailData& mail, bool selected) {
   const std::string from = system ? "system"_text : mail.source;
   row.widget("Image_pitch_on").setVisible(selected);
   row.widget<Image>("In_mail_Icon")
-      .setPicture(mail.status == 0 ? "youjian_tubiao_xinjian_weidu.png" : "youjian_tubiao_xinjian_du.png");
+      .setPicture(mail.status == MAIL_UNREAD ? "youjian_tubiao_xinjian_weidu.png"
+                                             : "youjian_tubiao_xinjian_du.png");
   row.setText("In_cell_title", cutTextWidth(oneLine(personal || mail.title.empty() ? from : mail.title), 24));
   row.setText("In_cell_people", personal ? "" : oneLine(from));
   row.setText("In_cell_time", ageOf(double(mail.time)));
-  row.widget("In_mail_hint").setVisible(mail.status == 0);
-  row.widget("In_read_Icon").setVisible(system && mail.status != -2 && mail.item.size() > 0);
+  row.widget("In_mail_hint").setVisible(mail.status == MAIL_UNREAD);
+  row.widget("In_read_Icon").setVisible(system && mail.status != MAIL_ITEMS_TAKEN && mail.item.size() > 0);
 }
 
 int nextSelected(const std::vector<Mail>& mails, int64_t uid, int before) {
@@ -87,7 +88,7 @@ void lettersPage::init() {
   onClick("Button_delete_read", [this] { deleteRead(); });
   onMessage(MsgType::ROLE_MAIL_DELETE, [this](const Value&) { deleteNext(); });
   onClick("Button_goods", [this] {
-    if (!shown_ || shown_->status == -2) return;
+    if (!shown_ || shown_->status == MAIL_ITEMS_TAKEN) return;
     request(build::ROLE_MAIL_GET_ITEM(shown_->uid), {},
             {.button = &widget("Button_goods"), .server = box_.server()});
   });
@@ -97,7 +98,8 @@ void lettersPage::init() {
 std::vector<int64_t> readMails(const std::vector<Mail>& mails) {
   std::vector<int64_t> read;
   for (const Mail& mail : mails)
-    if (mail->status == -2 || (mail->status == -1 && mail->item.size() == 0)) read.push_back(mail->uid);
+    if (mail->status == MAIL_ITEMS_TAKEN || (mail->status == MAIL_READ && mail->item.size() == 0))
+      read.push_back(mail->uid);
   return read;
 }
 
@@ -145,9 +147,9 @@ void lettersPage::open(const Mail& mail) {
   setText("In_Time_label", timeAgoText(double(mail->time)));
   widget("attached").setVisible(items);
   items_.show(items ? mail->item : Value::list());
-  widget("Button_goods").setVisible(items && mail->status != -2);
-  widget("goods_draw").setVisible(items && mail->status == -2);
-  widget("Button_delete").setVisible(!items || mail->status == -2);
+  widget("Button_goods").setVisible(items && mail->status != MAIL_ITEMS_TAKEN);
+  widget("goods_draw").setVisible(items && mail->status == MAIL_ITEMS_TAKEN);
+  widget("Button_delete").setVisible(!items || mail->status == MAIL_ITEMS_TAKEN);
   if (!another) return;
   translation_ = {};
   translated_ = false;

@@ -35,7 +35,8 @@ std::vector<std::string_view> tabButtons() {
 }
 
 bool isUnread(const mailData& mail) {
-  return mail.status == 0 || (mail.type == MAILSYSTEM && mail.status != -2 && mail.item.size() > 0);
+  return mail.status == MAIL_UNREAD ||
+         (mail.type == MAILSYSTEM && mail.status != MAIL_ITEMS_TAKEN && mail.item.size() > 0);
 }
 
 class mailview final : public View {
@@ -152,7 +153,7 @@ void mailview::refresh() {
 
   const std::vector<Mail> mails = box_.mails();
   widget("Button_fight_read").setVisible(reports && std::ranges::any_of(mails, [](const Mail& mail) {
-                                           return mail->status == 0;
+                                           return mail->status == MAIL_UNREAD;
                                          }));
   widget("Button_goods_All").setVisible(type == MAILSYSTEM && hasUnclaimedMailItems());
   widget("Button_wirte_mail").setVisible(type == MAILPERSONAL || type == MAILUNION);

@@ -101,7 +101,7 @@ void fillReport(View& row, const Mailbox& box, const Mail& mail) {
   const Kind kind = kindOf(report);
   row.widget<Image>("Fight_attack").setPicture(fmt::format("mail_fight_type_{}.png", int(kind)));
   row.setText("Fight_attack_text", captionOf(kind));
-  row.widget("Image_4").setVisible(report.status == 0 && isOnMap(box));
+  row.widget("Image_4").setVisible(report.status == MAIL_UNREAD && isOnMap(box));
   fillSide(row, "left", report, attacked(report));
   fillSide(row, "right", report, !attacked(report));
 

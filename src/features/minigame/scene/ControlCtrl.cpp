@@ -4,6 +4,8 @@ using namespace LineGame;
 
 void ControlCtrl::init() {
   node().onTouch([this](const TouchEvent& touch) {
+    if (touch.phase == TouchPhase::began && !source_) finger_ = touch.id;
+    if (touch.id != finger_) return;
     const Vec2 at = field_.node().fromScreen(touch.at);
     switch (touch.phase) {
       case TouchPhase::began:

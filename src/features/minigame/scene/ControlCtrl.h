@@ -24,6 +24,7 @@ class ControlCtrl final : public View {
   LineGame::GameMgr& game_;
   FieldView& field_;
   BattleSounds& sounds_;
+  int finger_ = 0;  // the last one that came down; none ends a line that another draws
   LineGame::BuildingCtrl* source_ = nullptr;
   Weak<DragLineView> line_;
   std::optional<Vec2> cutFrom_;

@@ -15,6 +15,7 @@
 #include "ship/cells.h"
 #include "ship/warship/panels.h"
 #include "ship/windows.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -177,10 +178,9 @@ void warshipView::changeStatus() {
 
 /// What the ship shop sells is for the ship that is shown.
 void warshipView::useBought(const Value& purchase) {
-  constexpr int64_t shipExperience = 126;
   const int64_t item = purchase["defId"].toInt();
   if (shown() && purchase["shopId"].toInt(SHOP_SHIP) == SHOP_SHIP &&
-      cfgStore().row(CfgType::ETC, item)["useType"].toInt() == shipExperience)
+      cfgStore().row(CfgType::ETC, item)["useType"].toInt() == USE_SHIP_EXP)
     sendCommand(build::MSG_SHIP_EXP_BUY(runeState().curSelectShipType, item, purchase["amount"]));
 }
 

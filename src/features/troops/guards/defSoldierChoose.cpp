@@ -145,13 +145,14 @@ void defSoldierAutoFillRecord::show(const Value& records) {
   Node& list = widget("ListView");
   widget("none").setVisible(records.items().empty());
   for (int place = 0; const Value& entry : records.items()) {
+    enum : int64_t { notFilledUp = 11, complete = 12 };  // all else has filled them up
     const int64_t kind = entry["id"].toInt();
-    std::string text = formatText(kind == 11   ? "guardsNotFilledUp"_text
-                                  : kind == 12 ? "guardsAreComplete"_text
-                                               : "newGuards"_text,
+    std::string text = formatText(kind == notFilledUp ? "guardsNotFilledUp"_text
+                                  : kind == complete  ? "guardsAreComplete"_text
+                                                      : "newGuards"_text,
                                   timeAgoText(entry["time"].toNumber()) + " ");
     const char* before = "";
-    if (kind != 11 && kind != 12)
+    if (kind != notFilledUp && kind != complete)
       for (const Value& pair : entry["record"].items())
         text += std::exchange(before, ", ") + cfgStore().row(CfgType::CFG_SOLDIER, pair[0])["name"].toText() +
                 " x" + me::formatThousands(pair[1].toNumber());

@@ -114,11 +114,12 @@ std::string defSoldierPatrol::rules() const {
 std::vector<defSoldierPatrol::Line> defSoldierPatrol::linesOf(const Value& history) {
   std::vector<Line> lines;
   for (const Value& entry : history.items()) {
+    enum : int64_t { setOut = 1, calledBack = 3, cameBack = 4 };
     const int64_t kind = entry["id"].toInt();
-    TextId told = kind == 1   ? "guardsHaveSetOut"_text
-                  : kind == 4 ? "guardsAreBack"_text
-                  : kind == 3 ? "guardsWereCalledBack"_text
-                              : "";
+    TextId told = kind == setOut       ? "guardsHaveSetOut"_text
+                  : kind == cameBack   ? "guardsAreBack"_text
+                  : kind == calledBack ? "guardsWereCalledBack"_text
+                                       : "";
     std::string date = timeAgoText(entry["time"].toNumber());
     const Value& items = entry["record"];
     for (size_t i = 0; i < std::max<size_t>(items.size(), 1); i++) {

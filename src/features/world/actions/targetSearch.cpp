@@ -30,6 +30,7 @@ struct Target {
 };
 constexpr int64_t runeGuards = 4, mapEvents = 10;
 constexpr Target always[] = {
+    // in the order of SearchPage
     {2, 1, -2, "barbarians"_text},
     {runeGuards, 30, 4, "runeGuardians"_text},
     {mapEvents, 10, -8, "mapEvents"_text},
@@ -196,5 +197,6 @@ void openTargetSearch(int64_t page) {
 
 static TextId whyNotNow() { return journey().isAway() ? "notDuringServerBattle"_text : ""; }
 
-static const Ways ways{
-    {"relicsearch", [] { openWorldLoading({.onArrival = [] { openTargetSearch(2); }}); }, whyNotNow, true}};
+static const Ways ways{{"relicsearch",
+                        [] { openWorldLoading({.onArrival = [] { openTargetSearch(SEARCH_GUARDIANS); }}); },
+                        whyNotNow, true}};

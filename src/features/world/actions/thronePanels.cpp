@@ -32,7 +32,7 @@ class throneInfo final : public View {
 
 void throneInfo::init() {
   const auto& throne = kingdomState().throne_create;
-  const bool hasKing = throne && throne->Thronr_type == 3;
+  const bool hasKing = throne && throne->Thronr_type == THRONE_HAS_KING;
   widget("Panel_king").setVisible(hasKing);
   widget("Panel_occupy").setVisible(!hasKing);
   if (!throne) return;
@@ -48,7 +48,7 @@ void throneInfo::showKing(const throneData& throne) {
 }
 
 void throneInfo::showContest(const throneData& throne) {
-  const bool isHeld = throne.Thronr_type == 2;
+  const bool isHeld = throne.Thronr_type == THRONE_HELD;
   widget<Image>("throne_Occupy_Text_Icon")
       .setPicture(isHeld ? "wangzuo_zhanling.png" : "wangzuo_zhengduo.png");
   setText("throne_state", formatText(isHeld ? "throneIsHeldBy"_text : "throneIsFoughtFor"_text));

@@ -87,8 +87,7 @@ bool attackTile(Tile tile) {
 bool attackBossAt(Tile tile) {
   const auto cell = getCellData(tile);
   const auto boss = cell ? cell->getBossData() : nullptr;
-  constexpr int64_t ofRunes = 4;
-  if (boss && boss->bossType == ofRunes) {
+  if (boss && boss->bossType == BOSS_OF_RUNES) {
     if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT)) return refuse("needRuneAltar"_text);
     if (boss->getDef()["level"].toInt() > runeState().Rune_Create_info_level)
       return refuse(formatText("runeLevelTooLowForGuardian"_text, runeState().Rune_Create_info_level));
@@ -270,7 +269,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case useFestivalItem:
       return useFestivalItemAt(tile);
     case invasion:
-      openActivities(1, ACTIVITY_ID_RESIST_INVASION_2);
+      openActivities(eventGroup, ACTIVITY_ID_RESIST_INVASION_2);
       return true;
     case holdInfo:
       if (hold) openStronghold(hold);

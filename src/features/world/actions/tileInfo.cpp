@@ -146,15 +146,15 @@ void tileInfo::fillFort(const mapCellData& cell) {
     table(grants, isInReach ? plain : dim);
   }
 
-  const bool isWeakened = fort->oType == 2 || fort->oType == 3;
+  const bool isWeakened = fort->oType == FORT_AT_PEACE || fort->oType == FORT_ATTACKED;
   const std::string now = (isWeakened ? fort->npc : fort->srcNpc).toText(), most = fort->srcNpc.toText();
   if (!most.empty() && most != "-") line(guardIcon, formatText("guardsOfMost"_text, now, most));
   switch (fort->oType) {
-    case 2:
+    case FORT_AT_PEACE:
       return countdown("waicheng_tubiao_mianzhan.png", "atPeace"_text, fort->dtime);
-    case 3:
+    case FORT_ATTACKED:
       return countdown("", "underAttack"_text, fort->dtime);
-    case 4:
+    case FORT_REPAIRED:
       return countdown("icon_mapopt_5.png", "repairs"_text, fort->dtime);
   }
 }
@@ -207,11 +207,10 @@ std::string bossIcon(int64_t number) {
 }
 
 void tileInfo::fillBoss(const bossData& boss) {
-  constexpr int64_t ofRunes = 4;
   const Value& def = boss.getDef();
   showHeader(def["name"].toText(), bossIcon(def["icon"].toInt()), boss.bossTime);
   text(Markup().text(def["desc"].toText(), plain));
-  if (boss.bossType == ofRunes) {
+  if (boss.bossType == BOSS_OF_RUNES) {
     if (const int64_t level = runeState().Rune_Create_info_level; def["level"].toInt() > level)
       text(Markup().text(formatText("runeLevelTooLow"_text, level), {"ff6a5a", 17}));
     text(Markup().text(formatText(boss.fk ? "firstVictory"_text : "mayBring"_text), heading));

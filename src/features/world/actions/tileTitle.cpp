@@ -35,13 +35,12 @@ void setLand(TileTitle& title, Tile tile) {
 }
 
 void setBoss(TileTitle& title, const bossData& boss) {
-  constexpr int64_t invader = 7;
   const Value& def = boss.getDef();
   title.name = def["name"].toText();
   title.level = getLvPrefix() + def["level"].toText();
   if (const double most = def["hp"].toNumber(); most > 0) {
     setDefence(title, double(boss.bossHp), most, false);
-  } else if (boss.bossType == invader) {
+  } else if (boss.bossType == BOSS_INVADER) {
     title.level.clear();
   } else {
     title.defence = 0;

@@ -55,8 +55,10 @@ void expedLayer::init() {
   onMessage(MsgType::ROLE_POWER_UPDATE, [this] { refresh(); });
   onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] {  // an army has come home
     if (plan_.order.from) return;
-    plan_.army = ArmyChoice(soldierState().soldierData);
-    refill();
+    plan_.army.update(soldierState().soldierData);
+    if (!isHandPicked_) return refill();
+    soldiers_.show(false);
+    refresh();
   });
   onMessage({MsgType::ROLE_BUFF_UPDATE, MsgType::ROLE_PROPERTY_UPDATE},
             [this, before = plan_.capacity()]() mutable {
@@ -129,6 +131,7 @@ void expedLayer::showOrder() {
 // ---------------------------------------------------------------- who goes
 
 void expedLayer::refill() {
+  isHandPicked_ = false;
   plan_.fill();
   soldiers_.show(true);
   refresh();
@@ -142,6 +145,7 @@ void expedLayer::takeTeam(int64_t id) {
   const bool sails = ship != all.end() && ship->isReady();
   plan_.shipType = sails ? team->shipType : 0;
   missedShip_ = sails ? 0 : team->shipType;
+  isHandPicked_ = true;
   for (const int64_t missing : plan_.fillFromTeam(id))
     showTip(formatText("tooFewAtHome"_text, cfgStore().row(CfgType::CFG_SOLDIER, missing)["name"]));
   soldiers_.show(true);

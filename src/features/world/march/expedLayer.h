@@ -46,11 +46,16 @@ class expedLayer final : public View {
   void send(MarchPlan::Step from);
 
   MarchPlan plan_;
+  bool isHandPicked_ = false;  // soldier by soldier, or as a saved army
   SoldierList soldiers_{*this,
                         "border",
                         {.choice = plan_.army,
                          .limit = [this] { return plan_.limit(); },
-                         .changed = [this] { refresh(); },
+                         .changed =
+                             [this] {
+                               isHandPicked_ = true;
+                               refresh();
+                             },
                          .overLimit = [this] { tellLimit(); }}};
   TableList<FleetShip> ships_{*this,
                               "Panel_table",

@@ -9,12 +9,12 @@
 #include "model/state/items.h"
 #include "model/text.h"
 #include "rules/icons.h"
+#include "tables/goods.h"
 
 std::map<int64_t, int64_t> petsOwned() {
-  constexpr int64_t companion = 119;
   std::map<int64_t, int64_t> pets;
   for (const auto& [uid, item] : itemState().bookPkg)
-    if (item->getDef()["useType"].toInt() == companion) pets[item->defId] += item->count;
+    if (item->getDef()["useType"].toInt() == USE_COMPANION) pets[item->defId] += item->count;
   return pets;
 }
 

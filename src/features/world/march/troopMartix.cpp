@@ -11,6 +11,7 @@
 #include "model/UserDataModel.h"
 #include "model/records/map.h"
 #include "protocol/codes.h"
+#include "tables/goods.h"
 #include "world/march/MarchOperationNode.h"
 #include "world/march/pets.h"
 
@@ -101,9 +102,8 @@ void troopMartix::addLoadBar(const Value& look) {
     return viewOn<heroCell>(bar.widget(place).add(engine().layouts.load("heroCell")));
   };
   if (const int64_t pet = march_->pet.toInt(); pet > 0) cell("pet").setItem(pet);
-  constexpr int64_t hero = 10;  // `useType`
   for (const Value& entry : march_->hero.items())
-    if (const Value& row = cfgStore().row(CfgType::ETC, entry["id"]); row["useType"].toInt() == hero)
+    if (const Value& row = cfgStore().row(CfgType::ETC, entry["id"]); row["useType"].toInt() == USE_HERO_CARD)
       cell("node_item").setHero(row, entry["level"].toInt());
   if (!look["nameplate"] || march_->m_Status == TROOP_STATE_RALLY_JOINED) return;
   auto& plate = bar.node().make<AnimNode>(look["nameplate"].toText());

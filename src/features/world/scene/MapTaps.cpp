@@ -28,23 +28,23 @@ static void playTileSound(const mapCellData& cell) {
   using namespace soundFiles;
   std::string_view sound;
   if (cell.hasBoss()) switch (cfgStore().row(CfgType::BOSS_DATA, cell.bossId)["type"].toInt()) {
-      case 0:
+      case BOSS_RAIDERS:
         sound = MUSIC_EFFECT_BOSS_JUNTUAN;
         break;
-      case 1:
+      case BOSS_PACK:
         sound = MUSIC_EFFECT_BOSS_JULONGJUNTUAN;
         break;
-      case 4:
+      case BOSS_OF_RUNES:
         sound = MUSIC_EFFECT_BOSS_YIJI;
         break;
-      case 8:
-      case 9:
+      case BOSS_BEAST:
+      case BOSS_FOR_RALLIES:
         sound = MUSIC_EFFECT_BOSS_KONGLONG;
         break;
     }
   else if (const int64_t type = cell.hasEvent() ? cell.getEventDef()["type"].toInt() : 0;
-           type >= 1 && type <= 5)
-    sound = type == 5 ? MUSIC_EFFECT_EVENT_MANZU : MUSIC_EFFECT_EVENT_SHANGDUI;
+           type >= 1 && type <= EVENT_BANDITS)
+    sound = type == EVENT_BANDITS ? MUSIC_EFFECT_EVENT_MANZU : MUSIC_EFFECT_EVENT_SHANGDUI;
   if (!sound.empty()) client().sounds.playEffect(sound);
 }
 

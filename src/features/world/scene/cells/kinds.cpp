@@ -138,7 +138,7 @@ void fortressMapCell::refreshKind(const mapCellData& cell) {
   showGeneral(cell);
   show(party, cell.ffrDestroy == 1 ? "i_button_activit_1" : "", playing("i_button_activit_1"), {0, 30}, 4);
 
-  constexpr int64_t atPeace[] = {2, 4};
+  constexpr int64_t atPeace[] = {FORT_AT_PEACE, FORT_REPAIRED};
   showShield(fort && journey().isAt(CROSS_ACT_ALLIANCE_WAR_A) && std::ranges::count(atPeace, fort->oType) &&
                  fort->dtime.left() > 0,
              2.3);
