@@ -2,7 +2,7 @@
 // here as well.
 //
 //   practice/data/account.json  by path: what is always the same
-//   practice/data/players.json  accounts that exist from the beginning; their lords with fields of ROLE_INFO.
+//   practice/data/players.json  accounts that exist from the beginning; their lords with fields of Role.h.
 //                               Their passwords are their names, sealed as crypt(5) does it
 //                               New ones follow the last, as lords are remembered by their numbers
 #pragma once

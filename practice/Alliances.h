@@ -1,5 +1,5 @@
 // The alliances of a server and all that their members share. Who is a member, and with what rank, each
-// lord's own ROLE_INFO says.
+// lord's own Role says.
 #pragma once
 
 #include <deque>

@@ -248,7 +248,6 @@ class CrossEvents final : public Feature {
     if (!std::exchange(watches_, true)) watch();
   }
   void newDay() override { treatments_ = 3; }
-  void keep(Memory& memory) override { memory("treatments", treatments_); }
 
  private:
   bool leads() const { return leadsAlliance(rankOf(lord)); }
@@ -410,6 +409,7 @@ class CrossEvents final : public Feature {
 
   StrangeLand& land_ = lord.world.part<StrangeLand>();
   FlagBattle& flags_ = lord.world.part<FlagBattle>();
+  void keep(Memory& memory) override { memory("treatments", treatments_); }
   int64_t treatments_ = 3;
   bool watches_ = false;
 };

@@ -151,7 +151,7 @@ class Tasks final : public Feature {
   void open(int64_t type) {
     Value news = Value::list();
     for (const Value& row : rows("task_list").items())
-      if (row["type"].toInt() == type) {
+      if (row["type"].toInt() == type && row["chapter"].toInt() <= chapter_) {  // he can't do others yet
         Task task{row, Count(lord, row["comConType"])};
         if (lord.isOld() && task.isDone()) continue;  // long ago
         news.push(told(task));

@@ -142,6 +142,7 @@ std::string Script::touch(const std::string& command, const std::string& path, s
   if (command == "tap") return hand_.tap(path);
   if (command == "type") return hand_.type(path, rest);
   if (command == "slide") return hand_.slide(path, number(rest));
+  if (hand_.shows(rest)) return hand_.drag(path, hand_.centre(rest) - hand_.centre(path));
   const size_t space = std::min(rest.find(' '), rest.size());
   return hand_.drag(path,
                     {number(rest.substr(0, space)), number(rest.substr(std::min(space + 1, rest.size())))});

@@ -18,7 +18,7 @@
 ///   wait msgBox/btn_ok          until it is shown; or a number of seconds
 ///   tap msgBox/btn_ok
 ///   type account TEXT           into a field, ended with return
-///   drag list 0 300             by so many points
+///   drag list 0 300             by so many points, or onto another widget
 ///   slide slider_worker 35.5    to a percentage
 ///   expect title TEXT           what can be read there contains the text; words are English, so in other
 ///                               languages it is enough that anything can be read

@@ -30,9 +30,9 @@ TEST_F(PhoneTest, eachPlatformAnswersForItself) {
     int code;
   } cases[] = {{Platform::android, "1", "shop", "web", "shop.12.1.0.0", 12},
                {Platform::windows, "", "pc", "pc", "pc.3.1.0.0", 3},
-               {Platform::iphone, "", "apple", "apple", "apple", 3},
-               {Platform::ipad, "", "apple", "apple", "apple", 3},
-               {Platform::mac, "", "", "", "", 3}};
+               {Platform::iphone, "", "apple", "apple", "3.1.0.0", 3},
+               {Platform::ipad, "", "apple", "apple", "3.1.0.0", 3},
+               {Platform::mac, "", "", "", "3.1.0.0", 3}};
   for (auto& c : cases) {
     phone.targetPlatform = c.platform;
     EXPECT_EQ(phone.getMetaData("regiontype"), c.region);

@@ -390,6 +390,7 @@ TEST_F(GuidedWindows, booksAndDigs) {
   open("archLayer", {"pitch_group_bg[0]"});
   tap();
   open("ArchSearchPathView", {"layout_cell[0]/btn_go"});
+  stage.wait(patience);  // he reads the list
   tap();
   stage.wait(0.5);
   EXPECT_EQ(getGuideIndex(), guideGoToArch + 3);  // goes on upon the map

@@ -123,4 +123,11 @@ TEST_F(Ways, aStudyIsPointedAtInTheTreeOfOnesCulture) {
   EXPECT_TRUE(handIsAt("tech_505"));
 }
 
+TEST_F(CityTest, runesAreSearchedForWithoutAnAltarToo) {
+  enterCity();
+  goToTask(Value::table({{"comConType", "relicSearch:"}}));
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("runeSearch"));
+}
+
 }  // namespace

@@ -11,7 +11,7 @@ struct Pack {
   int64_t itemId, gems;
   const char *price, *before;
   int64_t limit = 0;  // 0: as often as he likes
-  int64_t hours = 0;  // of its sale, from midnight on
+  int64_t hours = 0;  // of its sale, from the lord's first look on
 };
 
 /// An offer whose pack opens as soon as it is paid.
@@ -23,7 +23,7 @@ void sell(Lord& lord, int64_t offer, const Pack& pack, std::function<void()> the
                         }};
 }
 
-/// Packs on sale. Those of activity 11 end at some time of the day, unless he renews them.
+/// Packs on sale. Those of activity 11 last some hours, unless he renews them.
 class Packs final : public Activity {
  public:
   Packs(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
@@ -45,6 +45,7 @@ class Packs final : public Activity {
       });
   }
   Value view() override {
+    if (!since_) since_ = serverNow();
     Value list = Value::list();
     for (size_t i = 0; i < std::size(packs); ++i) {
       const Pack& pack = packs[i];
@@ -74,7 +75,7 @@ class Packs final : public Activity {
 
   void keep(Memory& memory) override { memory("bought", bought_)("since", since_); }
   std::map<size_t, int64_t> bought_;
-  int64_t since_ = begins;
+  int64_t since_ = 0;
 };
 
 /// Cards that are bought once and give something every day.

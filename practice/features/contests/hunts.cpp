@@ -17,7 +17,6 @@ class Calls {
     int64_t monster = 0, times = 0;
     void keep(Memory& memory) { memory("tile", tile)("monster", monster)("times", times); }
   };
-  void keep(Memory& memory) { memory("all", all_); }
   Call& of(Lord& lord, const Activity& activity) {
     const int64_t alliance = allianceOf(lord);
     return all_[{activity.id, activity.begins, alliance ? alliance : -lord.uid}];
@@ -32,6 +31,8 @@ class Calls {
     land_.put(call.tile,
               {.monster = monster, .left = row["hp"].toInt(3000 * row["level"].toInt()), .until = until});
   }
+
+  void keep(Memory& memory) { memory("all", all_); }
 
  private:
   Land& land_;
@@ -87,14 +88,13 @@ class Dragon final : public Activity {
   }
 
  private:
-  void keep(Memory& memory) override { memory("damage", damage_)("attacks", attacks_)("tries", tries_); }
-
   static constexpr int64_t redDragon = 5;
   Goals damage_{
       {{500, {{GEMS, 4}, {102, 2}}}, {2'000, {{GEMS, 12}, {301, 2}}}, {8'000, {{GEMS, 40}, {302, 2}}}},
       Count(lord, "damage:5")};
   Goals attacks_{{{1, {{GEMS, 2}}}, {5, {{GEMS, 8}, {80, 10}}}, {10, {{GEMS, 20}, {80, 40}}}},
                  Count(lord, "strike:5")};
+  void keep(Memory& memory) override { memory("damage", damage_)("attacks", attacks_)("tries", tries_); }
   int64_t tries_ = 0;
   Calls& calls_ = lord.world.part<Calls>();
 };
@@ -131,7 +131,6 @@ class Barbarians final : public Activity {
 
  private:
   void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
-
   static constexpr int64_t aDay = 2;
   Calls& calls_ = lord.world.part<Calls>();
   Score score_{lord, 1110, begins, "damage:"};
@@ -158,7 +157,6 @@ class Hunt final : public Activity {
 
  private:
   void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
-
   Score score_{lord, 16, begins, "damage:"};
   Goals goals_{{{1000, {{GEMS, 4}, {102, 2}}},
                 {4000, {{GEMS, 8}, {103, 2}}},
@@ -183,8 +181,6 @@ class Beasts final : public Activity {
   }
 
  private:
-  void keep(Memory& memory) override { memory("beasts", beasts_); }
-
   static constexpr int64_t beast = 11;
 
   /// A firecracker takes a quarter of its courage, and it leaves something behind.
@@ -208,6 +204,7 @@ class Beasts final : public Activity {
   }
 
   Calls& calls_ = lord.world.part<Calls>();
+  void keep(Memory& memory) override { memory("beasts", beasts_); }
   std::array<Calls::Call, 3> beasts_;
 };
 
@@ -294,10 +291,9 @@ class Waves final : public Activity {
   }
 
   void keep(Memory& memory) override {
+    if (state_ == joined) state_ = open;  // nobody has come yet
     memory("state", state_)("wanted", wanted_)("wave", wave_)("lost", lost_);
-    if (memory.reads && state_ == joined) state_ = open;  // he signs up once more
   }
-
   Scores& scores_ = lord.world.part<Scores>();
   State state_ = open;
   int64_t wanted_ = 10, wave_ = 0, until_ = 0;

@@ -98,10 +98,10 @@ effectAni& wordEffect(std::string_view word, double height, Owned<void()> onEven
 bool waitsForTurn(std::string_view name, Owned<void()> later) {
   Node& scene = engine().scene();
   const auto isShown = [](const auto& node) {
-    return node->name() == powerBanner ||
+    return node->name() == powerBanner || node->name() == chapterTitle ||
            (!node->name().empty() && dynamic_cast<const effectAni*>(node.get()));
   };
-  if (std::ranges::none_of(scene.children(), isShown)) return false;
+  if (std::ranges::none_of(scene.children(), isShown) && !winMgr::getWindow(lordLevelUp)) return false;
   Node& turn = scene.make<Node>();
   turn.setName(std::string(name));
   turn.run(Action::sequence({Action::delay(0.2), Action::call([&turn, later] {

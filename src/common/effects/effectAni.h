@@ -49,6 +49,8 @@ effectAni& wordEffect(std::string_view word, double height = 50, Owned<void()> o
 /// For news from elsewhere: a tip while a window is open, and smaller above what a hand points at.
 void announceWord(std::string_view word, double height = 50);
 
-/// Words and the player's power stand at the same place: if another one is there, `later` is called soon.
+/// Words, titles and the player's power stand at the same place: if another one is there, `later` is called
+/// soon.
 bool waitsForTurn(std::string_view name, Owned<void()> later);
-inline constexpr std::string_view powerBanner = "fightPowerBanner";
+inline constexpr std::string_view powerBanner = "fightPowerBanner", chapterTitle = "taskCaphterAni",
+                                  lordLevelUp = "Layer_RoleUpgrade";

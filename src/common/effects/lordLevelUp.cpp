@@ -1,6 +1,7 @@
 #include "common/effects/lordLevelUp.h"
 
 #include "common/Client.h"
+#include "common/effects/effectAni.h"
 #include "common/sound/soundFiles.h"
 #include "common/winMgr.h"
 #include "model/Ask.h"
@@ -60,6 +61,7 @@ void Layer_RoleUpgrade::init() {
 
 void showLordLevelUp(int64_t from, int64_t to) {
   if (auto* open = winMgr::getWindow<Layer_RoleUpgrade>()) return open->showLevelUp(from, to);
+  if (waitsForTurn("level", ownerless([=] { showLordLevelUp(from, to); }))) return;
   auto window = makeView<Layer_RoleUpgrade>();
   window->showLevelUp(from, to);
   winMgr::addWindow(std::move(window));

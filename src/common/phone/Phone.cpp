@@ -25,8 +25,9 @@ std::string Phone::channel(std::string_view manifestKey) const {
 }
 
 std::string Phone::getVersionText() const {
-  if (isApple()) return getSource();
-  return fmt::format("{}.{}.{}", getSource(), getVersionCode(), settings_.text("localversion", "1.0.0"));
+  const std::string version =
+      fmt::format("{}.{}", getVersionCode(), settings_.text("localversion", "1.0.0"));
+  return isApple() ? version : getSource() + "." + version;
 }
 
 void Phone::openStore(std::string_view url) {

@@ -43,8 +43,8 @@ class Phone {
   int getVersionCode() const { return isAndroid() ? versionCode : 3; }
   std::string getSource() const { return channel("PACKAGE_CHANNEL"); }
   std::string getChannel() const { return channel("UMENG_CHANNEL"); }
-  /// Channel, version code and version of the content, "desktop.3.1.0.0"; the channel alone on Apple's
-  /// phones.
+  /// Channel, version code and version of the content, "desktop.3.1.0.0"; without the channel on Apple's
+  /// phones, which know a single store.
   std::string getVersionText() const;
   void openStore(std::string_view url);
 

@@ -39,7 +39,7 @@ void loginView::init() {
   onClick("Text_Del", [this] { forgetAccount(); });
   onStart(*this, "Button_begin", &loginView::start);
   onStart(*this, "Button_begin_treaty", &loginView::startWithConsent);
-  setText("Text_Ver", client().phone.getVersionText() + ".");
+  setText("Text_Ver", client().phone.getVersionText());
   bindBoxes();
   askForConsent();
   showWhatFits();

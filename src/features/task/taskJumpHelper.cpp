@@ -16,6 +16,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rune/rune.h"
 #include "task/task.h"
 #include "troops/troops.h"
 #include "world/world.h"
@@ -92,6 +93,12 @@ void heal(const Parts&) {
   focusBuildingOfType(BUILDING_TYPE_ABBEY, [] { request(build::CITY_P_REVERT_SOLDIER_VIEW({})); });
 }
 
+/// The well is open to who has no altar yet, too.
+void searchRunes(const Parts&) {
+  findBuildingModule(BUILDING_TYPE_ALTAR) ? void(openBuildingMenuOfType(BUILDING_TYPE_ALTAR))
+                                          : openRuneSearch();
+}
+
 // ---------------------------------------------------------------- everywhere
 
 /// Those that depend on where the player is, or on more than the name.
@@ -123,7 +130,7 @@ const TaskWay* wayOf(std::string_view key) {
       {"gather", {[](const Parts&) { focusHarvestBuilding(); }}},
       {"help", {heal}},
       {"relicComp", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_ALTAR); }}},
-      {"relicSearch", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_ALTAR); }}},
+      {"relicSearch", {searchRunes}},
       {"soldierUpLevel", {train}},
       {"studyTech", {study}},
       {"taxation", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_CENTER); }}},

@@ -4,6 +4,7 @@
 #include "common/AtStart.h"
 #include "common/Client.h"
 #include "common/blocks/itemTips.h"
+#include "common/effects/effectAni.h"
 #include "common/me.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
@@ -89,8 +90,10 @@ void openChapterReward(int64_t chapter, const Value& rewards) {
 }
 
 void openChapterTitle(int64_t chapter) {
+  if (waitsForTurn("chapter", ownerless([chapter] { openChapterTitle(chapter); }))) return;
   auto view = makeView<taskCaphterAni>();
   view->initWithData(chapter);
+  view->node().setName(std::string(chapterTitle));
   engine().scene().add(view.release(), me::Z_GUIDE - 1);
 }
 

@@ -60,8 +60,9 @@ class waitLayer final : public View {
   double usable_ = 0;  // the same of what the player could use: he may lack what it takes
   double used_ = 0;    // when the player has used what the hand points at; 0: not yet
   bool isPrepared_ = false;
-  int returns_ = 0;  // how often the lesson has gone back
-  Vec2 place_;       // where the control was a moment ago
+  int returns_ = 0;                // how often the lesson has gone back
+  Vec2 place_;                     // where the control was a moment ago
+  const Node* control_ = nullptr;  // what the hand pointed at last
   Weak<guideView> view_;
   std::vector<int64_t> waiting_;  // steps of lessons that lack what they need
 };
@@ -255,6 +256,7 @@ void waitLayer::point(Node& control, bool isOnGround) {
   if (view_ && view_->target() == &control) return;
   if (!rests) return;
   if (isOnGround && !Rect({}, me::screenSize()).contains(place)) return scrollCityTo(control);
+  if (std::exchange(control_, &control) != &control) used_ = 0;  // a step may lead over two
   view_ = guideView::showGuideView(control, own([this](bool hit) { tapped(hit); }));
   node().setVisible(false);
 }

@@ -87,12 +87,15 @@ void showFirstLand() {
   endGuide();
 }
 /// Who has strongholds knows what happens on his land.
-void showEvent() {
+void showOwnLand(bool hasEvent) {
   for (const auto& [key, cell] : worldMapData().mapCellDatas)
-    if (worldMapData().bastionData.empty() && cell->hasEvent() && cell->ownerId == user().uid)
+    if (worldMapData().bastionData.empty() && cell->pointType == POINT_LAND && cell->ownerId == user().uid &&
+        cell->hasEvent() == hasEvent)
       return showOnMap(cell->crood);
   endGuide();
 }
+void showEvent() { showOwnLand(true); }
+void showDigSite() { showOwnLand(false); }
 
 void chooseFirstBook() {
   constexpr int64_t menu = 1, book = 1171;  // where a server has it; else the first of the menu
@@ -232,7 +235,10 @@ const std::vector<Lesson>& lessons() {
                tap(either({"ArchSearchPathView/layout_cell[0]/btn_go", "archLayer/pitch_group_bg[0]"}),
                    tapped("btn_go")),
                wait(shown("pWorldMap")),
-               wait(gone("archTipsLayer")).after(1).with(openDigLesson),
+               wait(gone("archTipsLayer")).after(1).with(openDigLesson).keep(guide_End),
+               tap("pWorldMap/cursor", shown("mapOptMenuLayer/Button_Eexplore")).with(showDigSite),
+               tap("mapOptMenuLayer/Button_Eexplore", shown("expedLayer")),
+               tap("expedLayer/Button_Battle"),
            }},
 
       // Runes are drawn, then one is offered at the altar

@@ -15,7 +15,10 @@ void MarchQueue::init() {
   View& panel = viewOn<View>(widget("btnPanel").add(engine().layouts.load("MarchQueue")));
   rows_ = std::make_unique<TableList<Troop>>(
       panel, "troopLine_Node", "troopLineItem",
-      [](Row& row, const Troop& march) { viewOn<troopLineItem>(row.node()).setData(march); },
+      [](Row& row, const Troop& march) {
+        row.node().setName("troopLineItem");  // the lower one too
+        viewOn<troopLineItem>(row.node()).setData(march);
+      },
       TableList<Troop>::Options{
           .tap = [this](Row&, const Troop& march) { scene().part<MarchLines>().visit(march); },
           .kind = [this](const Troop&) { return isCompact() ? "troopLineItem2" : "troopLineItem"; }});
