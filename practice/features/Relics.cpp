@@ -247,13 +247,13 @@ class Relics final : public Feature {
     const int64_t techId = c["techId"].toInt();
     const Value& finds = c["blist"];
     auto& [known, exp] = stateOf(techId / 100);
-    const int64_t needed = row("book_tech", known)["exp"].toInt();
+    const auto needed = [&known] { return row("book_tech", known)["exp"].toInt(); };
     Amounts price;
     for (const Value& find : finds.items()) price.emplace_back(find["bid"].toInt(), find["num"].toInt());
-    if (known != techId || !needed || !take(price)) return lord.refuse("BOOK_NOT_ACTIVE");
+    if (known != techId || !needed() || price.empty() || !take(price)) return lord.refuse("BOOK_NOT_ACTIVE");
     for (const auto& [id, count] : price) exp += count;
-    const bool rises = exp >= needed;
-    if (rises) exp -= needed, known++;
+    while (needed() && exp >= needed()) exp -= needed(), known++;
+    const bool rises = known != techId;
     lord.recount();
     lord.tell(
         MsgType::MSG_BOOK_TECH_UP_LEVL,
