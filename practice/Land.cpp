@@ -27,11 +27,6 @@ uint32_t chance(Tile tile, int64_t salt) {
   return h ^ h >> 13;
 }
 
-/// The tiles that a city covers.
-std::array<Tile, 4> partsOf(Tile city) {
-  return {city, Tile{city.x - 1, city.y}, Tile{city.x, city.y - 1}, Tile{city.x - 1, city.y - 1}};
-}
-
 }  // namespace
 
 double distance(Tile a, Tile b) { return std::hypot(double(a.x - b.x), double(a.y - b.y)); }
@@ -62,6 +57,10 @@ int64_t City::wallsLeft() const {
   constexpr double mended = 6 * hour;  // all of them
   const double since = double(serverNow() - damagedAt) / mended;
   return std::min(walls(), walls() - damage + int64_t(since * double(walls())));
+}
+
+std::array<Tile, 4> Land::partsOf(Tile city) {
+  return {city, Tile{city.x - 1, city.y}, Tile{city.x, city.y - 1}, Tile{city.x - 1, city.y - 1}};
 }
 
 Lord* Land::cityOn(Tile tile) const {

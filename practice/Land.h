@@ -1,6 +1,7 @@
 // The world map as all lords of a server share it: whose each tile is, what stands there, and who guards it.
 #pragma once
 
+#include <array>
 #include <map>
 #include <optional>
 #include <string>
@@ -115,6 +116,8 @@ class Land {
 
   // ---- cities
   std::map<int64_t, City> cities;  // by lord
+  /// The tiles that a city covers.
+  static std::array<Tile, 4> partsOf(Tile city);
   /// Whose city covers that tile; null if there is none.
   Lord* cityOn(Tile tile) const;
   /// Whether a city has room there, and so many tiles from the others. `mover`: who leaves his place for it.

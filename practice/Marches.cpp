@@ -15,7 +15,8 @@
 namespace {
 
 constexpr int64_t SCOUTING = TROOP_STATE_ARCH_DONE;  // what the client calls it
-constexpr int64_t loadOfDig = 21;                    // in cfg_const: what an army carries for each find
+constexpr int64_t settlesFrom = 7;  // the level of a town centre that lets armies stay abroad
+constexpr int64_t loadOfDig = 21;   // in cfg_const: what an army carries for each find
 constexpr int64_t waitingTimes[] = {5 * minute, 10 * minute, 20 * minute, 30 * minute};  // of rallies
 /// What a lord sends armies for; all else becomes of them on the way.
 constexpr int64_t orders[] = {
@@ -157,8 +158,6 @@ bool Marches::tire(Lord& lord, const March& march) const {
   int64_t cost = 0;
   if (march.status == TROOP_STATE_ARCH) {
     cost = march.digs * constant(ofHero).toInt();
-  } else if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) {
-    cost = constant(ofHero).toInt();
   } else if (row("map_rand_event_data", guest.find)["type"].toInt() >= 5) {
     cost = constant(ofFight).toInt();
   } else if (march.status == TROOP_STATE_ATTACK_BOSS) {
@@ -221,6 +220,9 @@ std::string_view Marches::obstacleThere(const March& march) {
   const bool isOurFort = fort != land_.forts.end() && fort->second.alliance == allianceOf(lord);
   switch (march.status) {
     case TROOP_STATE_STATION:
+      if (!city && lord.townCentre()["level"].toInt() < settlesFrom) return "NEW_PLAYE_CANT_STATIONEDING";
+      [[fallthrough]];
+    case TROOP_STATE_EXPLORE:  // wild land has to be won first
       return isOurFort || (owner && isWelcome(lord, *owner)) ? "" : "NOT_MINE_LAND";
     case TROOP_STATE_ARCH:
       if (load(march) < double(march.digs * constant(loadOfDig).toInt())) return "TROOP_NOTENOUGHT";
@@ -238,20 +240,29 @@ std::string_view Marches::obstacleThere(const March& march) {
       if (!city || !isOurs || isOwn) return "TEAM_NOT_IN_FAMILY";
       return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
-      break;
+      return isOurFort && march.status == TROOP_STATE_ATTACK ? "FORTRESS_FAMILY" : obstacleToFight(march);
   }
+}
+
+std::string_view Marches::obstacleToFight(const March& march) {
+  const Lord &lord = *march.lord, *city = land_.cityOn(march.to);
   if (!(city || Land::isDry(march.to) || Land::isFort(march.to) || march.to == Kingdom::throne))
     return "NOT_VAILD_POINT";
+  if (march.status == TROOP_STATE_PLUNDER && !isHostile(march)) return "CAN_NOT_ATTACK";
+  if (const Land::Place* place = land_.at(march.to);
+      place && place->hold && isHostile(march) && !land_.isNear(lord, march.to))
+    return "NOT_NEAR_ROAD";
   const Value& monster = row("boss_data", land_.guestAt(march.to).monster);
   if (isCalled(march)) {
     if (!(city || monster || march.to == Kingdom::throne)) return "TEAM_TARGET_NOT_CITY";
     if (!std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
+    if (land_.isCaptive(lord)) return "CAPTINEING";
+    if (city && land_.isCaptive(*city)) return "THRONE_TARGET_CAPTIVED";
   }
   if (march.status == TROOP_STATE_ATTACK_BOSS && monster["type"].toInt() == Guest::guardian &&
       monster["level"].toInt() > lord.building(lord.plotOf("altar"))["out2"].toInt())
     return "RUNE_GUARD_LV_NOT_ENOUGH";
-  if (isOurFort && march.status == TROOP_STATE_ATTACK) return "FORTRESS_FAMILY";
-  if (isHostile(march) && land_.cities.at(owner->uid).isProtected()) return "PROTECTED_PALYER";
+  if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
   if (march.to == Kingdom::throne) {
     const auto state = world_.part<Kingdom>().state();
     if (state == Kingdom::closed || state == Kingdom::ruled) return "CAN_NOT_ATTACK";
@@ -279,13 +290,13 @@ void Marches::send(Lord& lord, const Value& c) {
   Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
   if (const auto alert = obstacle(march, hold ? *hold : lord.soldiers); !alert.empty())
     return lord.refuse(alert);
-  if (!tire(lord, march)) return;
   if (march.status == TROOP_STATE_HERO_LEVEL)  // HeroLevels.cpp fights it at once
     return void(
         lord.hear({MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
                    Value::table({{"level", c["ox"]}, {"posi", c["oy"]}, {"army", pairsOf(march.army)}})}));
   if (march.status == TROOP_STATE_MAZE_HUNT)  // and activities/maze.cpp this one
     return void(lord.hear({MsgType::MAZE_FIGHT_RESULT, Value::table({{"army", pairsOf(march.army)}})}));
+  if (!tire(lord, march)) return;
 
   if (!hold && !march.isAbroad) march.from = land_.cities.at(lord.uid).tile;
   march.home = march.from;
@@ -489,8 +500,10 @@ void Marches::arrive(March& march) {
       return turnBack(march);
     case TROOP_STATE_FORT_TRIAL:  // FortHeroes.cpp knows how it goes on
       march.lord->hear(
-          {MsgType::WORLD_FORT_HERO_BUFF,
-           Value::table({{"x", march.to.x}, {"y", march.to.y}, {"power", int64_t(strengthOf(march.army))}})});
+          {MsgType::WORLD_FORT_HERO_BUFF, Value::table({{"x", march.to.x},
+                                                        {"y", march.to.y},
+                                                        {"power", int64_t(strengthOf(march.army))},
+                                                        {"time", march.time}})});
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
     case TROOP_STATE_EXPLORE:

@@ -86,6 +86,7 @@ class Marches {
   March planned(Lord& lord, const Value& order) const;
   std::string_view obstacle(const March& march, const Army& there);
   std::string_view obstacleThere(const March& march);
+  std::string_view obstacleToFight(const March& march);
   std::string_view obstacleToRally(const March& march);
   void warn(const March& march, bool comes) const;
 

@@ -39,14 +39,14 @@ class Membership final : public AllianceFeature {
     from(VICE_CHIEF, ALLIANCE_POLICY_PUBLISH, &Membership::publish);
 
     from(VICE_CHIEF, FAMILY_SET_DEGREE, &Membership::appoint);
-    from(VICE_CHIEF, FAMILY_SET_CANCELL, &Membership::keepLead);
+    from(LEADER, FAMILY_SET_CANCELL, &Membership::keepLead);
     from(VICE_CHIEF, FAMILY_KICK, &Membership::sendAway);
-    from(MEMBER, FAMILY_REQUEST_INIT, &Membership::tellCandidates);
-    from(MEMBER, FAMILY_REQUEST, &Membership::invite);
-    from(MEMBER, FAMILY_INVITE_NAME, &Membership::inviteByName);
-    from(VICE_CHIEF, FAMILY_INVITE_ALL, &Membership::inviteAll);
-    from(MEMBER, FAMILY_INVITE_LIST, &Membership::tellApplicants);
-    from(OFFICER, FAMILY_APPLY_INVITE, &Membership::answerApplicant);
+    from(OFFICER, FAMILY_REQUEST_INIT, &Membership::tellCandidates);
+    from(OFFICER, FAMILY_REQUEST, &Membership::invite);
+    from(OFFICER, FAMILY_INVITE_NAME, &Membership::inviteByName);
+    from(OFFICER, FAMILY_INVITE_ALL, &Membership::inviteAll);
+    from(VICE_CHIEF, FAMILY_INVITE_LIST, &Membership::tellApplicants);
+    from(VICE_CHIEF, FAMILY_APPLY_INVITE, &Membership::answerApplicant);
 
     on(FAMILY_HELP_LIST, &Membership::tellHelp);
     from(MEMBER, FAMILY_HELP, &Membership::askForHelp);
@@ -200,9 +200,9 @@ class Membership final : public AllianceFeature {
     if (alliance->isOpen && lord.level >= alliance->minLevel && lord.fightPower >= alliance->minPower)
       return enter(lord, *alliance);
     for (Lord* member : alliances_.members(*alliance)) {
-      if (callsAlliance(rankOf(*member))) showApplicants(*member, *alliance);
-      if (isNew && leadsAlliance(rankOf(*member)))
-        mailTo(*member, notice("tid94634", "tid94635@" + lord.name));
+      if (!leadsAlliance(rankOf(*member))) continue;
+      showApplicants(*member, *alliance);
+      if (isNew) mailTo(*member, notice("tid94634", "tid94635@" + lord.name));
     }
   }
   void answerApplicant(Alliance& own, const Value& c) {
@@ -248,8 +248,13 @@ class Membership final : public AllianceFeature {
     if (!alliance || allianceOf(lord) || !alliance->invited.erase(lord.uid))
       return lord.refuse("FAMILY_APPLY_FAILD");
     if (!c["agree"].toBool()) return tellInvitations();
+    if (land_.isCaptive(lord)) return lord.refuse("CAPTIVE_CANT_ADDINFAMILY");
     alliances_.hasRoom(*alliance) ? enter(lord, *alliance) : lord.refuse("FAMILY_MAX_PLAYER");
   }
+
+  static constexpr size_t leastOfName = 3, mostOfShortName = 9;  // bytes, three for a Chinese character
+  static bool isGoodName(const std::string& name) { return name.size() >= leastOfName && isName(name); }
+  static bool isChoice(std::string_view kind, const Value& id) { return bool(row(kind, id.toInt())); }
 
   void found(const Value& c) {
     const std::string name = c["name"].toText();
@@ -259,13 +264,13 @@ class Membership final : public AllianceFeature {
       lord.tell(MsgType::FAMILY_CREATE_ERROR, {{"alertId", id}});
     };
     if (allianceOf(lord)) return refuse("HAVE_FAMILY", badName);
-    if (name.size() < 3 || !isName(name)) return refuse("FAMILY_NAME_NOT_MATCH", badName);
+    if (!isGoodName(name)) return refuse("FAMILY_NAME_NOT_MATCH", badName);
     if (alliances_.named(name)) return refuse("FAMILY_NAME_REPEAT", badName);
     if (!lord.pay({{GEMS, foundingPrice}})) return refuse(nullptr, tooFewGems);
     Alliance& own = alliances_.found(lord, name);
     own.notice = c["notice"].toText();
     own.language = c["language"].toInt();
-    own.flag = c["nationIcon"].toInt(1);
+    if (isChoice("family_banner_list", c["nationIcon"])) own.flag = c["nationIcon"].toInt();
     lord.tell(MsgType::FAMILY_CREATE, told(own));
     lord.did({Deed::joined});
   }
@@ -284,7 +289,9 @@ class Membership final : public AllianceFeature {
     const std::string text = c["content"].toText();
     if (what != ofNotice) {
       const Alliance* other = alliances_.named(text);
-      if (!isName(text) || (other && other != &own))
+      const bool isGood =
+          what == ofShortName ? isName(text) && text.size() <= mostOfShortName : isGoodName(text);
+      if (!isGood || (other && other != &own))
         return lord.tell(MsgType::FAMILY_NOT_INFOR_HINT, {{"alertId", badName}});
       if (!lord.pay({{GEMS, what == ofName ? 500 : 200}})) return;
     }
@@ -293,10 +300,12 @@ class Membership final : public AllianceFeature {
     lord.tell(MsgType::FAMILY_NOTICE_EDIT, {{"notice", true}});
   }
   void setLanguage(Alliance& own, const Value& c) const {
+    if (!isChoice("language", c["language"])) return lord.refuse("UNKNOWN_DEFTYPE");
     own.language = c["language"].toInt();
     lord.tell(MsgType::ALLIANCE_SETTING_LANGUAGE, c);
   }
   void setFlag(Alliance& own, const Value& c) const {
+    if (!isChoice("family_banner_list", c["nationIcon"])) return lord.refuse("UNKNOWN_DEFTYPE");
     own.flag = c["nationIcon"].toInt();
     lord.tell(MsgType::ALLIANCE_SETTING_FLAG, c);
   }
@@ -436,7 +445,8 @@ class Membership final : public AllianceFeature {
   }
   void askForHelp(Alliance&, const Value& c) {
     Lord::Job* job = lord.jobOn(c["index"].toInt());
-    if (!job || job->helpers) return lord.refuse("FAMILY_HELP_NOT_TIMES");
+    if (!job || job->helpers || job->end == MsgType::CITY_P_SOLDIER_FINISH)
+      return lord.refuse("FAMILY_HELP_NOT_TIMES");
     job->helpers.emplace();
     lord.tell(MsgType::FAMILY_HELP, c);
     for (const Lord* ally : allies()) ally->tell(MsgType::FAMILY_HELP_CREATE);

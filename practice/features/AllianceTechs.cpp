@@ -27,7 +27,7 @@ class AllianceTechs final : public AllianceFeature {
     from(VICE_CHIEF, FAMILY_TECH_UPDATING, &AllianceTechs::study);
     from(MEMBER, FAMILY_TECH_UPDATING_SPEED, &AllianceTechs::finish);
     from(MEMBER, ALLIANCE_TECH_SPEED_UP, &AllianceTechs::speedUp);
-    from(MEMBER, MSG_ALLIANCE_TECH_TAG, &AllianceTechs::recommend);
+    from(VICE_CHIEF, MSG_ALLIANCE_TECH_TAG, &AllianceTechs::recommend);
   }
   void signIn() override {
     tellTechs();
@@ -79,6 +79,15 @@ class AllianceTechs final : public AllianceFeature {
     return tech->second.active ? row("tech_family", present["nextid"].toInt()) : present;
   }
 
+  /// Others have to be in force first: "97:5,98:5", with their levels.
+  static bool isOpen(const Alliance& own, const Value& level) {
+    return std::ranges::all_of(contentsOf(level["needtekId"]), [&own](const auto& need) {
+      const auto tech = own.techs.find(need.first);
+      return tech != own.techs.end() && tech->second.active &&
+             row("tech_family", tech->second.id)["level"].toInt() >= need.second;
+    });
+  }
+
   int64_t contributionOf(const Value& level) const {
     return contributionFor(level, lord.property("LianMengMetalAdd"));
   }
@@ -87,7 +96,11 @@ class AllianceTechs final : public AllianceFeature {
     if (leftUntil(mayGiveAt_) >= longestRest) return lord.refuse("FAMILY_TECH_UPRESOURCE_COUNTDOWN");
     const Value& level = next(own, techid);
     const Resource* resource = findResource(c["resourceId"].toInt());
-    if (!level || !resource || !lord.pay({{resource->id, level[resource->name].toInt()}})) return;
+    if (!level || !resource || !isOpen(own, level)) return lord.refuse("FAMILY_TECH_UNLOCK");
+    if (const auto tech = own.techs.find(techid);
+        studyOf(techid) || (tech != own.techs.end() && tech->second.point >= level["point"].toInt()))
+      return lord.refuse("FAMILY_TECH_UPING");
+    if (!lord.pay({{resource->id, level[resource->name].toInt()}})) return;
     constexpr int64_t times[] = {1, 1, 3};
     const int64_t bet = times[gifts_++ % std::size(times)], points = level["getpoint"].toInt() * bet;
     auto& tech = own.techs.try_emplace(techid, Tech{level["id"].toInt()}).first->second;

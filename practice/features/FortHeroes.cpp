@@ -48,7 +48,8 @@ class FortHeroes final : public Feature {
     on(WORLD_FORT_HERO_RANK, [this](const Value& c) { tellTrial(tileOf(c)); });
     on(WORLD_FORT_CLEAR_TIME, &FortHeroes::endRest);
     // Marches.cpp has brought an army there.
-    on(WORLD_FORT_HERO_BUFF, [this](const Value& c) { fight(tileOf(c), c["power"].toInt()); });
+    on(WORLD_FORT_HERO_BUFF,
+       [this](const Value& c) { fight(tileOf(c), c["power"].toInt(), serverNow() - c["time"].toInt()); });
     on(WORLD_FORT_HERO_OPEN, &FortHeroes::openTrial);
     on(WORLD_FORT_HERO_HOSTORY_GENERAL, [this](const Value& c) { tellLastTrial(c["type"].toInt()); });
     on(WORLF_FORT_HERO_SOLDIER, &FortHeroes::tellFriends);
@@ -101,17 +102,22 @@ class FortHeroes final : public Feature {
     constexpr int64_t lasts = 1'500'000;
     const Tile fort = tileOf(c);
     const int64_t hero = Land::fortRow(fort)["herotype"].toInt();
-    if (!hero || trials_[fort].runs()) return lord.refuse("ITEM_NOT_ENOUGH");
+    const auto& forts = lord.world.part<Land>().forts;
+    const auto held = forts.find(fort);
+    if (held == forts.end() || held->second.alliance != allianceOf(lord))
+      return lord.refuse("NOT_USER_FORTRESS");
+    if (!hero || trials_[fort].runs()) return lord.refuse("EXPER_START_EXISTS");
     trials_[fort] = {.hero = hero, .id = rowOf(hero, rankOf(hero)), .until = serverNow() + lasts};
     for (const Lord* one : lord.world.lords)
       if (one == &lord || areAllies(*one, lord))
         one->tell(MsgType::WORLD_FORT_HERO_OPEN, {{"x", fort.x}, {"y", fort.y}, {"st", 1}});
   }
 
-  void fight(Tile fort, int64_t power) {
+  void fight(Tile fort, int64_t power, int64_t setOutAt) {
     constexpr int64_t rest = 300'000, healthOfPower = 5, healthOfFriend = 100;
     Trial& trial = trials_[fort];
     if (!trial.runs()) return;
+    if (leftUntil(restUntil_) && setOutAt >= restUntil_ - rest) return lord.refuse("EXPER_COLDING");
     for (int64_t damage = healthOfPower * power; damage > 0 && trial.left > 0;) {
       const int64_t done = std::min(damage, trial.health);
       trial.damage[&lord] += done;
@@ -125,6 +131,7 @@ class FortHeroes final : public Feature {
   }
 
   void tellTrial(Tile fort) {
+    if (!Land::fortRow(fort)) return lord.refuse("NOT_USER_FORTRESS");
     const Trial& trial = trials_[fort];
     Value list = Value::list(), own;
     for (const auto& [one, done] : trial.ranks()) {

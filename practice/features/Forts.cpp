@@ -3,6 +3,7 @@
 #include "practice/Land.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
+#include "tables/alliance.h"
 
 namespace {
 
@@ -61,6 +62,7 @@ class Forts final : public Feature {
       return strange.giveUp(lord, tile);
     const auto fort = land_.forts.find(tile);
     if (fort == land_.forts.end() || !isOurs(fort->second)) return lord.refuse("FORTRESS_PROTECTED");
+    if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
     fort->second.leftAt = at;
     land_.changedFort(tile);
     if (at)

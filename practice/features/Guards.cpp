@@ -60,11 +60,13 @@ class Guards final : public Feature {
 
   /// Those who guarded come home first.
   void assign(const Value& c) {
+    if (status_ == onPatrol) return lord.refuse("GUARD_ARMY_PATROLINT");
     std::map<int64_t, int64_t> wanted;
     int64_t sum = 0;
     for (const Value& some : c["army"].items()) {
       const int64_t defId = some["id"].toInt(), num = some["num"].toInt();
-      if (num < 0 || num > lord.soldiers[defId] + guards_[defId]) return lord.refuse("SOLDIER_NOT_ENOUGH");
+      if (num < 0 || num > lord.soldiers[defId] + guards_[defId] || isTrap(defId))
+        return lord.refuse("SOLDIER_NOT_ENOUGH");
       if (num > 0) wanted[defId] = num;
       sum += num;
     }
@@ -156,6 +158,7 @@ class Guards final : public Feature {
     become(onPatrol, 1);
   }
   void callBack() {
+    if (status_ != onPatrol) return lord.refuse("NOT_FOUND_ARMY");
     lord.jobs.remove_if([](const Lord::Job& job) { return job.end == MsgType::MSG_GUARD_STATUS_CHANGE; });
     become(idle, 3);
   }

@@ -36,11 +36,13 @@ class HeroLevels final : public Feature {
                          {"currentPosi", position_},
                          {"max", lord.upgradMax},
                          {"revert", revives_},
-                         {"revertGem", revives_ < mostRevives ? 20 : 0},
+                         {"revertGem", gemsToRevive()},
                          {"isWin", won_},
                          {"cleanAble", lord.upgradLv < lord.upgradMax - 2},
                          {"history", history_}});
   }
+  /// Whoever has lost tries the level again: now and then for free.
+  int64_t gemsToRevive() const { return revives_ < mostRevives ? 20 : 0; }
   static const Value& stage(int64_t level, int64_t position) {
     static const Value none;
     for (const Value& row : rows("herolevel_base").items())
@@ -63,7 +65,9 @@ class HeroLevels final : public Feature {
   /// The stronger side wins; the army comes home unharmed.
   void fight(int64_t level, int64_t position, const Value& army) {
     const Value& row = stage(level, position);
-    if (!row || level != lord.upgradLv + 1) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!row || level != lord.upgradLv + 1 || (!won_ && !revives_)) return lord.refuse("ITEM_NOT_ENOUGH");
+    constexpr int64_t stamina = 20;  // in cfg_const
+    if (!lord.pay({{STAMINA, constant(stamina).toInt()}, {GEMS, won_ ? 0 : gemsToRevive()}})) return;
     Battle battle{.at = {level, position},
                   .over = Battle::FIND,
                   .attackers = {{.lord = &lord}},

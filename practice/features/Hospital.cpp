@@ -101,7 +101,8 @@ class Hospital final : public Feature {
                 .done =
                     [this, patients](const Lord::Job& done) {
                       lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
-                      for (const auto& [defId, num] : patients) {
+                      for (const auto& [defId, most] : patients) {  // others may have healed some
+                        const int64_t num = std::min(most, lord.wounded[defId]);
                         lord.wounded[defId] -= num;
                         lord.addSoldiers(defId, num);
                         lord.did({Deed::healed, defId, num});

@@ -91,7 +91,8 @@ class Items final : public Feature {
 
   void beginBuff(int64_t defId) {
     const Value &item = row("etc", defId), &buff = row("city_buff", item["useEffect"].toInt());
-    if (!buff || !lord.payEither({defId, 1}, {GEMS, item["diamondPrice"].toInt(100)})) return;
+    if (!buff || item["useType"].toInt() != UseType::buff) return lord.refuse("CANT_USE_ETC");
+    if (!lord.payEither({defId, 1}, {GEMS, item["diamondPrice"].toInt(100)})) return;
     std::erase_if(buffs_, [&](const auto& one) {
       const Value& other = row("city_buff", one.first);
       return other["type"] == buff["type"] && other["stype"] == buff["stype"];

@@ -6,6 +6,7 @@
 #include "practice/Feature.h"
 #include "practice/Land.h"
 #include "practice/tables.h"
+#include "tables/alliance.h"
 
 namespace {
 
@@ -28,9 +29,16 @@ void tellNew(const Lord& lord) {
   lord.tell(MsgType::ROLE_MAIL_NEW, {{"list", news}});
 }
 
+/// Of a kind the oldest goes when there are very many, unless something lies in it: they are told together.
 Mail& put(const Lord& lord, Mail mail) {
+  constexpr int64_t most = 200;
+  Letterbox& box = boxOf(lord);
+  const auto isDone = [kind = mail.kind](const auto& one) {
+    return one.second.kind == kind && (one.second.gifts.empty() || one.second.state == Mail::emptied);
+  };
+  if (std::ranges::count_if(box, isDone) >= most) box.erase(std::ranges::find_if(box, isDone));
   mail.time = serverNow() / 1000;
-  return boxOf(lord)[++lord.world.part<Post>().last] = std::move(mail);
+  return box[++lord.world.part<Post>().last] = std::move(mail);
 }
 
 class Mails final : public Feature {
@@ -132,10 +140,13 @@ class Mails final : public Feature {
     Mail& talk = known == box.end() ? put(owner, {.kind = LETTER, .partner = &other}) : known->second;
     talk.time = serverNow() / 1000;
     talk.lines.push_back(fmt::format("{}|{}|{}", isOwn ? 0 : 1, talk.time, text));
+    constexpr size_t most = 100;  // the latest ones
+    if (talk.lines.size() > most) talk.lines.erase(talk.lines.begin());
     talk.state = isOwn ? Mail::read : Mail::unread;
     tellNew(owner);
   }
   void writeToAllies(const Value& c) {
+    if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
     const Value words = Value::table(
         {{"source", lord.name}, {"title", c["title"]}, {"content", Value::list({c["content"]})}});
     for (Lord* ally : lord.world.lords)

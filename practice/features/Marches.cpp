@@ -153,6 +153,11 @@ class MarchOrders final : public Feature {
   void tellTeams() { lord.tell(MsgType::MSG_ARMY_TEAM_INFO, {{"list", listOf(std::views::values(teams_))}}); }
 
   void saveTeam(const Value& c) {
+    constexpr int64_t vipLevels = 46;  // in cfg_const, that each team asks for
+    const std::vector<int64_t> gates = numbersOf(constant(vipLevels));
+    const int64_t number = c["id"].toInt();
+    if (number < 1 || number > std::ssize(gates) || lord.vipLevel < gates[size_t(number - 1)])
+      return lord.refuse("VIP_LEVEL_NOT_ENOUGH");
     Army army;
     std::map<int64_t, int64_t> kinds;
     for (const Value& kind : c["army"].items()) {

@@ -15,6 +15,8 @@ Value idsOf(const char* kind, int64_t upTo) {
   return list;
 }
 
+constexpr int64_t heads = 9, images = 5;  // that he may choose
+
 class Profile final : public Feature {
  public:
   explicit Profile(Lord& owner) : Feature(owner) {
@@ -22,12 +24,14 @@ class Profile final : public Feature {
     on(ROLE_INFO, &Profile::enter);
     on(ROLE_DATELINE_DATA, [this](const Value&) { lord.signIn(); });
     on(LORD_RENAME, [this](const Value& c) { rename(c["name"].toText()); });
-    on(GET_HEAD_LIST, [this](const Value&) { lord.tell(GET_HEAD_LIST, {{"list", idsOf("role_head", 9)}}); });
-    on(GET_LORD_IMAGE_LIST, [this](const Value&) {
-      lord.tell(GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", 5)}});
+    on(GET_HEAD_LIST, [this](const Value&) {
+      lord.tell(GET_HEAD_LIST, {{"list", idsOf("role_head", heads)}});
     });
-    on(CHANGE_HEAD, [this](const Value& c) { choose(lord.head, c["id"], CHANGE_HEAD); });
-    on(CHANGE_LORD_IMAGE, [this](const Value& c) { choose(lord.image, c["id"], CHANGE_LORD_IMAGE); });
+    on(GET_LORD_IMAGE_LIST, [this](const Value&) {
+      lord.tell(GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", images)}});
+    });
+    on(CHANGE_HEAD, [this](const Value& c) { choose(lord.head, c["id"], heads, CHANGE_HEAD); });
+    on(CHANGE_LORD_IMAGE, [this](const Value& c) { choose(lord.image, c["id"], images, CHANGE_LORD_IMAGE); });
     on(SHOW_VIP_MSG, &Profile::showVip);
     on(MSG_TITLE_LIST, &Profile::tellTitles);
     on(UPDATE_ROLE_TITLE, &Profile::wearTitle);
@@ -55,7 +59,8 @@ class Profile final : public Feature {
     lord.signIn();
     lord.tell(MsgType::ROLE_INFO, with(lord.told(), {{"opt", c["opt"]}}));
   }
-  void choose(int64_t& picture, const Value& id, MsgType answer) const {
+  void choose(int64_t& picture, const Value& id, int64_t last, MsgType answer) const {
+    if (id.toInt() < 1 || id.toInt() > last) return lord.refuse("CANT_EQUIP");
     picture = id.toInt();
     lord.tell(answer, {{"id", id}});
   }

@@ -245,11 +245,17 @@ class Relics final : public Feature {
   }
   void study(const Value& c) {
     const int64_t techId = c["techId"].toInt();
-    const Value& finds = c["blist"];
+    const Value &finds = c["blist"], &menu = row("book_tech_menu", techId / 100);
+    if (!menu || foundOf(menu) < menu["unlockneednum"].toInt()) return lord.refuse("BOOK_NOT_ACTIVE");
     auto& [known, exp] = stateOf(techId / 100);
     const auto needed = [&known] { return row("book_tech", known)["exp"].toInt(); };
+    const std::vector<int64_t> helpful = numbersOf(row("book_tech", known)["useType"]);
     Amounts price;
-    for (const Value& find : finds.items()) price.emplace_back(find["bid"].toInt(), find["num"].toInt());
+    for (const Value& find : finds.items()) {
+      price.emplace_back(find["bid"].toInt(), find["num"].toInt());
+      if (!std::ranges::count(helpful, row("etc", price.back().first)["bookskillType"].toInt()))
+        return lord.refuse("ITEM_NOT_MATCH");
+    }
     if (known != techId || !needed() || price.empty() || !take(price)) return lord.refuse("BOOK_NOT_ACTIVE");
     for (const auto& [id, count] : price) exp += count;
     while (needed() && exp >= needed()) exp -= needed(), known++;

@@ -51,6 +51,10 @@ class Research final : public Feature {
     if (!tech || (place != "college" && place != "tower") || !isReady || tech["level"] != c["lv"] ||
         !lord.meets(tech["buildLevel"]))
       return lord.refuse("LEVEL_NOT_ENOUGH");
+    const auto isSame = [id](const Lord::Job& job) {
+      return job.end == MsgType::CITY_TECH_FINISH && techOf(job.what) == id;
+    };
+    if (std::ranges::any_of(lord.jobs, isSame)) return lord.refuse("TECH_UPLEVEL_ING");
     if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
     const bool atOnce = c["quick"].toBool();
     const double faster = lord.property("TechTime");

@@ -6,6 +6,7 @@
 #include "practice/Feature.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
+#include "tables/runes.h"
 
 namespace {
 
@@ -155,6 +156,7 @@ class Runes final : public Feature {
       (this->*order)(rune->second, c);
     });
   }
+  int64_t townLevel() const { return lord.townCentre()["level"].toInt(); }
   int64_t any(int64_t below) { return int64_t(chance_() % uint64_t(below)); }
 
   /// An old player's.
@@ -318,9 +320,15 @@ class Runes final : public Feature {
   void awaken(Rune& rune, const Value& c) {
     const auto given = runes_.find(c["target"].toInt());
     const Value& need = row("rune_awaken_need", rune.quality() * 10 + rune.awakened + 1);
+    const auto isAlike = [&rune](const Rune& other) {
+      return other.kind == rune.kind || (other.type() == universal && other.quality() == rune.quality());
+    };
     if (given == runes_.end() || &given->second == &rune || !given->second.isSpare() ||
-        rune.awakened >= rune.stars || rune.level() < need["needlv"].toInt())
+        given->second.stars < rune.stars || !isAlike(given->second))
       return lord.refuse("ITEM_NOT_ENOUGH");
+    if (townLevel() < AWAKENS_FROM || rune.stars < AWAKENING_STARS || rune.awakened >= rune.stars ||
+        rune.level() < need["needlv"].toInt())
+      return lord.refuse("AWAKE_CONDITION_NOT_SATISFIE");
     if (!lord.pay(contentsOf(need["needitem"]))) return;
     const Amounts back = contentsOf(given->second.strengthRow()["decomGet"]);
     remove({given->first});
@@ -334,6 +342,7 @@ class Runes final : public Feature {
     lord.tell(MsgType::RUNE_AWAKEN_REQUEST, {{"awakenRuneId", rune.id}, {"items", listOf(back)}});
   }
   void offerSkill(Rune& rune, const Value&) {
+    if (!rune.skill) return lord.refuse("RUNE_NOT_AWAKE");
     if (!lord.pay({{LUCKY_STONE, 1}})) return;
     rune.offered = (1 + any(8)) * 10 + rune.skill % 10;
     tellChanged({rune});
@@ -348,7 +357,10 @@ class Runes final : public Feature {
   /// Two runes have each other's bonuses from now on.
   void exchange(Rune& rune, const Value& c) {
     const auto other = runes_.find(c["rid"].toInt());
-    if (other == runes_.end() || !lord.pay(contentsOf(row("rune_star", rune.stars)["cost"]))) return;
+    if (other == runes_.end() || &other->second == &rune || other->second.plan ||
+        other->second.type() == universal || other->second.stars != rune.stars)
+      return lord.refuse("RUNE_START_NOT_EQUAL");
+    if (!lord.pay(contentsOf(row("rune_star", rune.stars)["cost"]))) return;
     std::swap(rune.bonuses, other->second.bonuses);
     tellChanged({rune, other->second});
     lord.tell(MsgType::RUNE_ATTR_EXCHANGE, c);
@@ -384,8 +396,14 @@ class Runes final : public Feature {
       if (rune == runes_.end() || !rune->second.isSpare() || !std::ranges::count(allowed, rune->second.kind))
         return lord.refuse("ITEM_NOT_ENOUGH");
     }
-    if (!kind || int64_t(std::set(ids.begin(), ids.end()).size()) != kind["needRunNum"].toInt())
+    const int64_t needed = kind["needRunNum"].toInt();
+    if (!kind || std::ssize(ids) != needed || std::ssize(std::set(ids.begin(), ids.end())) != needed)
       return lord.refuse("ITEM_NOT_ENOUGH");
+    Bonuses altar;
+    altar.addAll(lord.building(lord.plotOf("altar"))["ext"]);
+    if (kind["type"].toInt() != universal &&
+        kind["level"].toInt() > std::max<int64_t>(int64_t(altar["rune"]), 1))
+      return lord.refuse("RUNE_MAX_SYNTHESIS_LEVEL");
     double left = double(any(100));
     int64_t stars = 0;
     for (const double chance : chances(ids)) {
@@ -448,6 +466,7 @@ class Runes final : public Feature {
   }
   /// Offers other bonuses in place of those that are not locked.
   void refine(Rune& rune, const Value& c) {
+    if (townLevel() < REFINES_FROM) return lord.refuse("LEVEL_NOT_ENOUGH");
     constexpr int64_t batch = 10, shown = 5;
     const std::vector<int64_t> wanted = numbersOf(c["want"]), locked = numbersOf(c["lock"]);
     const int64_t most = c["batch"].toInt() ? batch : 1;

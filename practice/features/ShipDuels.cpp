@@ -171,10 +171,12 @@ class ShipDuels final : public Feature {
   void tellRanking() {
     const int64_t own = place();
     Value others = Value::list();
+    rivals_.clear();
     // Six places ahead, the next ones close by.
     for (const int64_t ahead : {12, 9, 6, 4, 2, 1}) {
       const int64_t place = own > ahead ? own - ahead : own + 13 - ahead;
       const Captain captain = captainAt(place);
+      rivals_.insert(place);
       others.push(Value::table({{"rank", place},
                                 {"pName", captain.name},
                                 {"type", typeOf(captain.defId)},
@@ -217,7 +219,7 @@ class ShipDuels final : public Feature {
 
   void duel(int64_t place) {
     const int64_t ship = own(attacker_);
-    if (!ship || tried_ >= most || place < 1) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!ship || tried_ >= most || !rivals_.contains(place)) return lord.refuse("ITEM_NOT_ENOUGH");
     ++tried_;
     const Captain captain = captainAt(place);
     Fighter ours{.defId = ship, .isOwn = true, .parts = ownParts(attacker_), .skills = ownSkills(attacker_)},
@@ -260,8 +262,9 @@ class ShipDuels final : public Feature {
   }
 
   void keep(Memory& memory) override {
-    memory("tried", tried_)("attacker", attacker_)("defender", defender_);
+    memory("tried", tried_)("attacker", attacker_)("defender", defender_)("rivals", rivals_);
   }
+  std::set<int64_t> rivals_;  // places that he has been offered
   Harbour& harbour_ = lord.world.part<Harbour>();
   int64_t tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships
 };

@@ -196,7 +196,7 @@ class Shops final : public Feature {
     }
     if (shop == SHOP_SHIP) {
       content.set("buyed", bought_[allWares().size()]);
-      content.set("limit", 20);
+      content.set("limit", mostForShips);
     }
     if (hasScore(shop)) content.set("score", scoreOf(shop));
     if (shop == SHOP_ALLIANCE) tellContribution();
@@ -210,7 +210,9 @@ class Shops final : public Feature {
       return lord.refuse("ITEM_NOT_ENOUGH");
     const Ware& ware = allWares()[at];
     if (ware.vip > lord.vipLevel) return lord.refuse("VIP_LEVEL_NOT_ENOUGH");
-    if (ware.limit > 0 && bought_[at] + count > ware.limit) return lord.refuse("ITEM_NOT_ENOUGH");
+    if ((ware.limit > 0 && bought_[at] + count > ware.limit) ||
+        (ware.shop == SHOP_SHIP && bought_[allWares().size()] + count > mostForShips))
+      return lord.refuse("THAN_LIMIT_SHOP");
     const int64_t price = priceOf(ware, count);
     if (!take(ware, price)) return;
     bought_[at] += count;
@@ -252,7 +254,8 @@ class Shops final : public Feature {
   }
 
   void keep(Memory& memory) override { memory("bought", bought_); }
-  std::map<size_t, int64_t> bought_;  // by place; behind the last one: all of the ship shop
+  static constexpr int64_t mostForShips = 20;  // of all wares together
+  std::map<size_t, int64_t> bought_;           // by place; behind the last one: all of the ship shop
   int64_t& spent_ = lord.world.part<Merchants>().spent[&lord];
 };
 

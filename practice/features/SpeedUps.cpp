@@ -36,9 +36,20 @@ class SpeedUps final : public Feature {
     lord.tell(order, c);
   }
 
+  /// Of items that are for such jobs alone; 0: there are none.
+  int64_t sortFor(const Lord::Job& job) const {
+    enum : int64_t { ofResearch = 113, ofTraining, ofHealing, ofTraps };
+    const bool makesTraps = lord.building(job.plot)["type"].text() == "door";
+    return job.isSite()                                       ? 0
+           : job.end == MsgType::CITY_TECH_FINISH             ? ofResearch
+           : job.end == MsgType::CITY_P_REVERT_SOLDIER_FINISH ? ofHealing
+           : makesTraps                                       ? ofTraps
+                                                              : ofTraining;
+  }
+
   /// One kind of item, or several in `items`.
   void useItems(const Value& c) {
-    constexpr int64_t universal = 112, ofTraps = 116;  // the sorts that save time
+    constexpr int64_t universal = 112;  // the sort that saves time of any job
     Lord::Job* job = lord.jobOn(c["bid"].toInt());
     if (!job) return lord.tell(MsgType::CITY_QUICK_ITEM, c);
     Amounts used;
@@ -47,7 +58,7 @@ class SpeedUps final : public Feature {
     int64_t saved = 0;
     for (const auto& [id, count] : used) {
       const Value& item = row("etc", id);
-      if (const int64_t sort = item["useType"].toInt(); sort < universal || sort > ofTraps)
+      if (const int64_t sort = item["useType"].toInt(); sort != universal && sort != sortFor(*job))
         return lord.refuse("CANT_USE_ETC");
       saved += item["useEffect"].toInt() * count * 1000;
     }

@@ -250,7 +250,10 @@ class CrossEvents final : public Feature {
     // ---- there
     on(MSG_CROSS_PLAYER_ENTRY, &CrossEvents::visit);
     on(CROSS_SEVER_ONEXIT, &CrossEvents::leave);
-    on(CROSS_TREAT_QUICK, &CrossEvents::offerTreatment);  // an army has fought there
+    on(CROSS_TREAT_QUICK, [this](const Value&) {  // an army has fought there
+      treatsUntil_ = serverNow() + 10 * minute;
+      offerTreatment();
+    });
     on(CROSS_TREAT_QUICK_START, &CrossEvents::heal);
     on(MAP_MARK_KING, &CrossEvents::mark);
   }
@@ -397,14 +400,14 @@ class CrossEvents final : public Feature {
 
   /// On the spot, for free.
   void offerTreatment() const {
-    constexpr int64_t seconds = 600;
     lord.tell(MsgType::CROSS_TREAT_QUICK, {{"show", int64_t(treatments_ > 0 && sizeOf(lord.wounded) > 0)},
                                            {"cid", 1},
                                            {"times", treatments_},
-                                           {"countdown", seconds}});
+                                           {"countdown", leftUntil(treatsUntil_) / 1000}});
   }
   void heal() {
-    if (treatments_ <= 0 || !sizeOf(lord.wounded)) return lord.refuse("NO_CAN_TREAT_SOLDIER");
+    if (treatments_ <= 0 || !leftUntil(treatsUntil_) || !sizeOf(lord.wounded))
+      return lord.refuse("NO_CAN_TREAT_SOLDIER");
     --treatments_;
     int64_t most = lord.marchSize() / 10;
     for (auto& [id, count] : lord.wounded) {
@@ -420,8 +423,8 @@ class CrossEvents final : public Feature {
 
   StrangeLand& land_ = lord.world.part<StrangeLand>();
   FlagBattle& flags_ = lord.world.part<FlagBattle>();
-  void keep(Memory& memory) override { memory("treatments", treatments_); }
-  int64_t treatments_ = 3;
+  void keep(Memory& memory) override { memory("treatments", treatments_)("treatsUntil", treatsUntil_); }
+  int64_t treatments_ = 3, treatsUntil_ = 0;
   bool watches_ = false;
 };
 

@@ -91,6 +91,8 @@ class Warships final : public Feature {
     const Value& next = nextOf(ship);
     const bool isHeld = !next["needItem"].text().empty() && ship.overfull < next["lv"].toInt() - 1;
     if (!next || isHeld || ship.exp < next["exp"].toInt()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (lord.building(lord.plotOf("boat"))["level"].toInt() <= ship.level()["lv"].toInt())
+      return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
     ship.exp -= next["exp"].toInt();
     ship.defId = next["id"].toInt();
     const int64_t learned = learnSkill(ship, next["lv"].toInt());
@@ -117,6 +119,7 @@ class Warships final : public Feature {
 
   // ---- its service
   void relieve(Warship& ship) {
+    if (ship.status == Warship::atSea) return lord.refuse("SHIP_STATUS_IN_EXPEDITION");
     ship.status = ship.status == Warship::ready ? Warship::onGuard : Warship::ready;
     tell(ship);
   }
@@ -140,6 +143,7 @@ class Warships final : public Feature {
     const auto skill = std::ranges::find(ship.skills, c["skillId"].toInt(), &Warship::Lesson::defId);
     if (skill == ship.skills.end()) return lord.refuse("ITEM_NOT_ENOUGH");
     const Value& next = row("ship_skill", row("ship_skill", skill->defId)["nextlvid"].toInt());
+    if (next["lv"].toInt() > ship.level()["lv"].toInt()) return lord.refuse("SHIP_LEVEL_NOT_ENOUGHT");
     if (!next || !lord.pay(contentsOf(next["needItem"]))) return;
     skill->defId = next["id"].toInt();
     tell(ship);

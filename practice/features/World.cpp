@@ -257,6 +257,11 @@ class Map final : public Feature {
   void moveCity(Tile to) {
     const int64_t moves = lord.moveCity;
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
+    const auto isOwn = [this](Tile part) {
+      const Land::Place* place = land_.at(part);
+      return place && place->owner == &lord && !place->hold && !land_.guestAt(part);
+    };
+    if (!std::ranges::all_of(Land::partsOf(to), isOwn)) return lord.refuse("NOT_MINE_LAND_CANT_MOVECITY");
     if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
     if (moves > 1 && !lord.payEither({ITEM_MOVE_CITY, 1}, {GEMS, (moves - 1) * 500})) return;
     lord.moveCity = moves + 1;
@@ -309,8 +314,12 @@ class Map final : public Feature {
     void keep(Memory& memory) { memory("all", all); }
   };
   auto& allianceMarks() { return lord.world.part<AllianceMarks>().all[allianceOf(lord)]; }
+  static constexpr size_t mostMarks = 100;  // each change tells them all
   void addMarks(const Value& c) {
-    for (const Value& mark : c["pos"].items()) marks_[tileOf(mark)] = mark;
+    Marks marks = marks_;
+    for (const Value& mark : c["pos"].items()) marks[tileOf(mark)] = mark;
+    if (marks.size() > mostMarks) return lord.refuse("MARK_MAX");
+    marks_ = std::move(marks);
     tellMarks(MsgType::WORLD_MARK_ADD);
   }
   void removeMark(const Value& c) {
@@ -324,6 +333,8 @@ class Map final : public Feature {
   void addAllianceMark(const Value& c) {
     if (!allianceOf(lord)) return lord.refuse("FAMILY_NOT_IN");
     if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
+    if (allianceMarks().size() >= mostMarks && !allianceMarks().contains(tileOf(c)))
+      return lord.refuse("MARK_MAX");
     allianceMarks()[tileOf(c)] = {with(c.copy(), {{"markerName", lord.name}}), {lord.uid}};
     lord.tell(MsgType::FAMILY_MARK_ADD);
     for (Lord* one : lord.world.lords)

@@ -167,6 +167,7 @@ void Journey::cameHome() {
     mapRecords().bastionData = std::exchange(now_.strongholds, {});
   }
   u.throne_plot = {};
+  u.captorThere = nullptr;
   now_.isAway = now_.staysInCity = now_.hasGivenUp = false;
   changeMap();
   crossConn().close();

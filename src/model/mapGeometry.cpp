@@ -152,8 +152,13 @@ bool canPlaceCity(Tile tile, const std::function<int(Tile)>& floor) {
          std::ranges::all_of(square(tile, 4), isOpen);
 }
 
+bool isCityHeld() {
+  const AllianceState& own = allianceState();
+  return (journey().isAway() ? own.captorThere : own.captor) != nullptr;
+}
+
 bool isNearOwnLand(Tile tile) {
-  const bool captive = allianceState().captor != nullptr;
+  const bool captive = isCityHeld();
   return std::ranges::any_of(getNeighbourCells(tile), [&](Tile neighbour) {
     auto cell = getCellData(neighbour);
     const int64_t state = cell ? cell->getOccState() : OCC_STATE_NONE;

@@ -66,5 +66,7 @@ int tileGidToKind(int gid);
 bool isPlainPoint(Tile tile);
 /// Whether the city may move there. `floor` tells the number of a floor tile.
 bool canPlaceCity(Tile tile, const std::function<int(Tile)>& floor);
+/// Whether others hold the player's city on the map that he is on.
+bool isCityHeld();
 /// Whether the player may reach the tile from land next to it: the own, or that of friends unless captive.
 bool isNearOwnLand(Tile tile);

@@ -13,6 +13,7 @@
 #include "engine/ui/TextId.h"
 #include "model/records/runes.h"
 #include "tables/goods.h"
+#include "tables/runes.h"
 
 using Rune = std::shared_ptr<const runeData>;
 using Runes = std::vector<Rune>;
@@ -20,8 +21,6 @@ using Runes = std::vector<Rune>;
 /// The type of runes that are never worn, only given up for others.
 inline constexpr int64_t UNIVERSAL_RUNE = 99;
 inline constexpr int RUNE_SLOTS = 4, RUNE_PLANS = 8;
-/// Levels of the town centre, and the stars that a rune needs for it.
-inline constexpr int64_t REFINES_FROM = 15, AWAKENS_FROM = 30, AWAKENING_STARS = 4;
 
 int64_t runeQuality(const runeData& rune);  // 1 to 6
 int64_t runeType(const runeData& rune);

@@ -11,7 +11,6 @@
 #include "model/records/heroes.h"
 #include "model/records/kingdom.h"
 #include "model/records/tasks.h"
-#include "model/state/alliance.h"
 #include "model/state/heroes.h"
 #include "model/state/items.h"
 #include "model/state/kingdom.h"
@@ -212,7 +211,7 @@ TileFacts tileFacts(Tile tile) {
   constexpr int64_t settlesFrom = 7, beingBuilt = 2;
   const bool cross = journey().isAway();
   TileFacts f{.near = isNearOwnLand(tile),
-              .captive = allianceState().captor != nullptr,
+              .captive = isCityHeld(),
               .cross = cross,
               .leads = leadsAlliance(),
               .maySettle = getCenterLevel() >= settlesFrom,

@@ -9,6 +9,7 @@
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
 #include "items/items.h"
+#include "model/guide.h"
 #include "model/state/tasks.h"
 #include "tests/city/CityStage.h"
 
@@ -177,6 +178,9 @@ TEST_F(CityWindowsTest, anInvitationDisturbsNobody) {
   stage.tap("bagBtn");
   EXPECT_FALSE(invited());
   winMgr::removeAllWindows();
+  change(taskState()).guideIndex = 5;
+  EXPECT_FALSE(invited());
+  change(taskState()).guideIndex = guideHelper::guide_End;
   EXPECT_TRUE(invited());
 }
 

@@ -105,7 +105,7 @@ TEST_F(Cross, whoIsThereGoesHomeFromTheContests) {
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("Cross_one_enter"));
   stage.shot("kingdomView_Cross");
-  change(allianceState()).captor = std::make_shared<captorData>();
+  change(allianceState()).captorThere = std::make_shared<captorData>();
   tellEvent(1, 1);
   stage.wait(0.5);
   EXPECT_FALSE(stage.shows("Cross_one_enter"));

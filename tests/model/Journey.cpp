@@ -3,6 +3,7 @@
 #include "model/Ask.h"
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
+#include "model/records/alliance.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
 #include "model/time.h"
@@ -210,6 +211,21 @@ TEST_F(JourneyTest, whatTheOwnServerSaysOfTheCityHoldsAfterTheReturn) {
   fromCross(MsgType::CROSS_SEVER_ONEXIT);
   EXPECT_EQ(user.majorCityCrood, (Tile{710, 810}));
   EXPECT_EQ(user.lansize, 14);
+}
+
+TEST_F(JourneyTest, aCityThatIsHeldAtHomeIsFreeThereAndHeldAfterTheReturn) {
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
+  receive(MsgType::FAMILY_CAPTIVE, R"({"name": "Wolves", "maxResource": 1000})");
+  EXPECT_TRUE(isCityHeld());
+  enter();
+  EXPECT_FALSE(isCityHeld());
+  fromCross(MsgType::FAMILY_CAPTIVE, R"({"name": "Bears"})");
+  EXPECT_TRUE(isCityHeld());
+  fromCross(MsgType::CROSS_SEVER_ONEXIT);
+  EXPECT_TRUE(isCityHeld());
+  EXPECT_EQ(user.captor->name, "Wolves");
+  receive(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS);
+  EXPECT_FALSE(isCityHeld());
 }
 
 TEST_F(JourneyTest, strongholdsOfBothServersAreKeptApart) {

@@ -319,6 +319,7 @@ TEST(lasting, whatAFullDiskCantHoldIsRefused) {
     return PracticePlayer(server.url).get("/role/infos?account=player")["cn"][0]["head"].toInt();
   };
   int64_t head = 0;
+  const auto next = [&head] { return head % 9 + 1; };
   {
     const Program server(folder.path);
     PracticePlayer player(server.url);
@@ -328,14 +329,14 @@ TEST(lasting, whatAFullDiskCantHoldIsRefused) {
       return player.firstOf({MsgType::CHANGE_HEAD, MsgType::ERROR_ALERT}, build::CHANGE_HEAD(head)) ==
              MsgType::CHANGE_HEAD;
     };
-    while (isNew(head + 1)) ++head;  // there was some room
+    while (isNew(next())) head = next();  // there was some room
     EXPECT_GT(head, 0);
     EXPECT_EQ(player.hear(MsgType::ERROR_ALERT)["alert"].text().substr(0, 17), "The server's disk");
     EXPECT_EQ(player.get("/login?account=player&pwd=player&sid=7")["rs"].toInt(), -9);
     EXPECT_EQ(player.firstOf({MsgType::PONG}, build::PING(1)), MsgType::PONG);
     EXPECT_EQ(headOn(server), head);
     server.limitFiles(RLIM_INFINITY);
-    EXPECT_TRUE(isNew(++head));
+    EXPECT_TRUE(isNew(head = next()));
   }
   EXPECT_EQ(headOn(Program(folder.path)), head);
 }

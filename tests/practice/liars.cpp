@@ -112,6 +112,7 @@ constexpr MsgType rewards[] = {ACTIVITY_LIMIT_REWARDS,
                                CROSS_FLAG_REWARD,
                                CROSS_SEVER_REWARD,
                                FAMILY_HELP_ALL,
+                               FAMILY_SET_HELP,
                                GET_PACKAGE,
                                GROW_WAY_GET,
                                MAZE_FLOOR_GET_BOX,
@@ -132,59 +133,69 @@ constexpr MsgType rewards[] = {ACTIVITY_LIMIT_REWARDS,
 
 bool isOneOf(MsgType order, std::span<const MsgType> all) { return std::ranges::count(all, order); }
 
+struct Figures {
+  int fitting = 0;
+  double seconds = 0;  // that the slowest took
+  std::string slowest = {};
+};
+
+/// He says it as long as it brings him something. What can be had again and again costs something, and
+/// nothing is sold for gems.
+void say(const Message& order, Player& player, Belongings& had, Figures& figures) {
+  const std::string text = msgName(order.t) + ' ' + toJson(order.c);
+  constexpr int often = 15;
+  for (int time = 1; time <= often; ++time) {
+    const auto begun = std::chrono::steady_clock::now();
+    verdict() = {};
+    EXPECT_NO_THROW(player.lord.hear(order)) << text;
+    const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
+    if (took.count() > figures.seconds) figures.seconds = took.count(), figures.slowest = text;
+    const Belongings before = std::exchange(had, belongingsOf(player.lord));
+    const Change change(before, had);
+    EXPECT_LT(change.most, 1'000'000) << text << ": " << change.text;
+    if (!change.gains || (change.loses && change.gems <= 0)) return;
+    EXPECT_TRUE(isOneOf(order.t, presents) || isOneOf(order.t, rewards)) << text << ": " << change.text;
+    EXPECT_LT(time, often) << text << ": " << change.text;
+  }
+}
+
 }  // namespace
 
 TEST(liars, gainNothingAndHarmNobody) {
   const char* wanted = std::getenv("LIES");
-  const int lies = wanted ? std::atoi(wanted) : 1000, evening = 1000;
+  const int lies = wanted ? std::atoi(wanted) : 1000, evening = 1000, hour = 50;
   Liar liar{uint32_t(lies)};
-  int fitting = 0;
-  std::chrono::steady_clock::duration slowest{};
-  std::string slowestOrder;
+  Figures figures;
   for (int told = 0; told < lies && (wanted || !HasFailure()); told += evening) {
     setServerNow(1'799'056'800'000);
     serverChance().seed(uint32_t(told));
     World world(23);
     Player players[] = {{world, 1, liar}, {world, 2, liar}};
-    constexpr int hour = 50, hours = evening / hour;
-    for (int i = 0; i < hours; ++i) {  // in each only one of them lies, and no time passes
-      pass(world, 1000 * int64_t(liar.below(i % 10 ? 600 : 90'000)));
+    for (int i = 0; i < evening / hour; ++i) {  // in each only one of them lies, and no time passes
       for (Player& one : players) one.refresh();
       Player &player = players[i % 2], &other = players[1 - i % 2];
-      const Belongings others = allOf(other.lord);
+      Belongings own = allOf(player.lord), others = allOf(other.lord);
       Belongings had = belongingsOf(player.lord);
-      std::string all;
+      std::string granted;
       for (int lie = 0; lie < hour; ++lie) {
         const Message order = liar.lie();
         if (!misfit(order).empty()) continue;
-        ++fitting;
-        const std::string text = msgName(order.t) + ' ' + toJson(order.c);
-        // What can be had again and again costs something, and nothing is sold for gems.
-        constexpr int often = 15;
-        for (int time = 1; time <= often; ++time) {
-          const auto begun = std::chrono::steady_clock::now();
-          verdict() = {};
-          EXPECT_NO_THROW(player.lord.hear(order)) << text;
-          const auto took = std::chrono::steady_clock::now() - begun;
-          if (took > slowest) slowest = took, slowestOrder = text;
-          const Belongings before = std::exchange(had, belongingsOf(player.lord));
-          const Change change(before, had);
-          EXPECT_LT(change.most, 1'000'000) << text << ": " << change.text;
-          if (!change.gains || (change.loses && change.gems <= 0)) break;
-          EXPECT_TRUE(isOneOf(order.t, presents) || isOneOf(order.t, rewards)) << text << ": " << change.text;
-          EXPECT_LT(time, often) << text << ": " << change.text;
-        }
-        if (!verdict().refused) all += text + '\n';
+        ++figures.fitting;
+        say(order, player, had, figures);
+        if (!verdict().refused) granted += msgName(order.t) + ' ' + toJson(order.c) + '\n';
       }
-      const Change change(others, allOf(other.lord));
-      EXPECT_FALSE(change.loses) << change.text << " after\n" << all;
+      const Change harm(others, allOf(other.lord));
+      EXPECT_FALSE(harm.loses) << harm.text << " after\n" << granted;
+      EXPECT_LE(allOf(player.lord)["places"], own["places"]) << "land without an army, after\n" << granted;
+      pass(world, 1000 * int64_t(liar.below(i % 10 ? 600 : 90'000)));
+      const Change later(had, belongingsOf(player.lord));
+      EXPECT_LT(later.most, 10'000'000) << later.text << " after\n" << granted;
     }
   }
-  const double seconds = std::chrono::duration<double>(slowest).count();
-  EXPECT_LT(seconds, 5) << slowestOrder;
+  EXPECT_LT(figures.seconds, 5) << figures.slowest;
   if (wanted)
-    sayLine(fmt::format("{} of {} can be sent; the slowest took {:.3f} s: {}", fitting, lies, seconds,
-                        slowestOrder));
+    sayLine(fmt::format("{} of {} can be sent; the slowest took {:.3f} s: {}", figures.fitting, lies,
+                        figures.seconds, figures.slowest));
 }
 
 TEST(liars, fetchNoRewardThatIsNotDue) {

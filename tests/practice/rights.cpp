@@ -1,6 +1,8 @@
 // What belongs to others, and what a lord may only do with his allies.
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "practice/Alliances.h"
 #include "practice/Marches.h"
 #include "protocol/codes.h"
@@ -80,6 +82,60 @@ TEST_F(Rights, whoMarchesWithOthersGoesWhereTheyGo) {
   finish(*tovar);
   EXPECT_FALSE(isGranted(*tovar, WORLD_TEAM_RELEASE, {{"teamId", rally}}));  // it has set out
   EXPECT_EQ(marches().team(rally).size(), 2u);
+}
+
+/// What no button of his offers him.
+TEST_F(Rights, ordersKeepTheRulesOfWindows) {
+  const std::array<const char*, 3> orders[] = {
+      {"ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS", R"({"id": 1})", "FAMILY_NOT_DEGREE"},  // for officers
+      {"CHANGE_HEAD", R"({"id": 77})", "CANT_EQUIP"},
+      {"CROSS_TREAT_QUICK_START", R"({"cid": 1, "times": 1})",
+       "NO_CAN_TREAT_SOLDIER"},  // after a battle on the other map
+      {"FAMILY_MARK_ADD", R"({"x": 612, "y": 488, "name": "Here"})", "FAMILY_NOT_IN"},
+      {"MSG_GUARD_PATROL_STOP", "{}", "NOT_FOUND_ARMY"},
+      {"MSG_SHIP_REFIT_PVP_BATTLE", R"({"targetRank": 1})", "ITEM_NOT_ENOUGH"},
+      {"PVP_FORMATION_SET", R"({"id": 0, "army": [{"id": 104, "num": 1000000}]})",
+       "COMPETITON_TROOP_NOTENOUGHT"},
+      {"PVP_SIGN_UP", R"({"id": 3})", "NOT_MATCH_LVLIMIT"},  // for small towns
+      {"UNION_MAIL", R"({"title": "To all", "content": "of nobody"})", "FAMILY_NOT_DEGREE"},
+      {"USE_CITY_BUFF_ITEM", R"({"id": 1211})", "CANT_USE_ETC"},  // experience of ships
+      {"WORLD_ARMY_DP",
+       R"({"ox": 612, "oy": 488, "x": -9, "y": 9, "status": 42, "army": [{"id": 104, "num": 9}]})",
+       "NOT_VAILD_POINT"},
+      {"WORLD_ARMY_DP",
+       R"({"ox": 612, "oy": 488, "x": 600, "y": 600, "status": 42, "army": [{"id": 104, "num": 9}]})",
+       "FAMILY_NOT_IN"},
+      {"WORLD_FORTRESS_GIVEUP", R"({"x": 600, "y": 450})", "FORTRESS_PROTECTED"},
+      {"WORLD_FORT_HERO_OPEN", R"({"x": 600, "y": 450})", "NOT_USER_FORTRESS"},
+  };
+  for (const auto& [name, content, why] : orders) {
+    std::string alert;
+    player.link = [&](const Message& told) {
+      if (told.t == ERROR_ALERT) alert = told.c["alert"].toText();
+    };
+    player.hear({msgNamed(name).value(), parseJson(content)});
+    EXPECT_EQ(alert, why) << name << ' ' << content;
+  }
+}
+
+TEST_F(Rights, nobodyIsHealedTwice) {
+  constexpr int64_t militia = 101, count = 100;
+  player.wounded = {{militia, count}};
+  const int64_t healthy = player.soldiers[militia];
+  const Value all = Value::list({Value::table({{"id", militia}, {"num", count}})});
+  ASSERT_TRUE(isGranted(player, CITY_P_REVERT_SOLDIER, {{"army", all}}));
+  player.hear({CROSS_TREAT_QUICK, Value::table()});  // an army has fought on the other map
+  ASSERT_TRUE(isGranted(player, CROSS_TREAT_QUICK_START, {{"cid", 1}, {"times", 1}}));
+  EXPECT_GT(player.soldiers[militia], healthy);
+  finish(player);
+  EXPECT_EQ(player.soldiers[militia], healthy + count);
+}
+
+TEST_F(Rights, aShipSailsOneVoyageAtATime) {
+  constexpr int64_t type = 1;
+  player.warships.at(type).status = Warship::atSea;
+  EXPECT_FALSE(isGranted(player, MSG_WARSHIP_STATUS, {{"type", type}}));
+  EXPECT_EQ(player.warships.at(type).status, Warship::atSea);
 }
 
 TEST_F(Rights, anAllysCityHoldsOnlySoMany) {

@@ -174,7 +174,11 @@ class Sources : public testing::Test {
   void mazeactivity() {
     lord.give({{ITEM_MAZE_MAP, 10}, {ITEM_SENIOR_MAZE_MAP, 10}});
     order(MSG_MAZE_INIT);
-    for (const int map : {0, 1}) order(MAZE_SWAP_LAST_FLOOR, {{"mapState", map}});
+    constexpr int guardian = 15;
+    order(MSG_MAZE_PLAY, {{"index", guardian}});
+    order(MAZE_FIGHT_RESULT, {{"army", army()}});
+    order(MAZE_SWAP_FLOOR, {{"level", 2}, {"mapState", 1}});
+    order(MAZE_SWAP_LAST_FLOOR, {{"mapState", 0}});
   }
   void festival() {
     constexpr int64_t exchange = 14, finds[] = {7401, 7402, 7403, 7404, 7405};
@@ -307,7 +311,7 @@ struct NewLord : Sources {
 /// With 300 militia and a small town, in three days.
 TEST_F(NewLord, beginsWithHonoursAndArtifacts) {
   lilian();
-  xunluowin();
+  for (int patrol = 0; patrol < 3; ++patrol) xunluowin();
   for (const int64_t medal : {BRONZE_HONOUR, SILVER_HONOUR}) {
     told.clear();
     order(MSG_CITY_HONOUR_TECH_UP_LEVEL, {{"techId", 11}, {"itemId", medal}});

@@ -122,6 +122,7 @@ class Arena final : public Activity {
   Value timetable() const;
   Value signUps() const;
   Value fights(const Match& match) const;
+  bool admits(int64_t group) const;
   void signUp(int64_t group);
   void bet(const Value& c);
   Value ownReports() const;
@@ -129,6 +130,7 @@ class Arena final : public Activity {
 
   Value formation(const Value& more = {}) const;
   void saveLine(const Value& c);
+  void exchangeLines(const Value& c);
 
   void keep(Memory& memory) override;
 
@@ -181,16 +183,7 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
   });
   answer(PVP_FORMATION_INFO, [this](const Value&) { return formation(); });
   on(PVP_FORMATION_SET, [this](const Value& c) { saveLine(c); });
-  answer(PVP_FORMATION_EXCHANGE, [this](const Value& c) {
-    const int64_t a = c["ida"].toInt(), b = c["idb"].toInt();
-    auto first = lines_.extract(a), second = lines_.extract(b);
-    for (const auto& [line, to] : {std::pair(&first, b), {&second, a}}) {
-      if (!*line) continue;
-      line->key() = to;
-      lines_.insert(std::move(*line));
-    }
-    return c;
-  });
+  on(PVP_FORMATION_EXCHANGE, [this](const Value& c) { exchangeLines(c); });
   lord.world.part<Tournaments>().endFor[&lord] = [this] {
     visit();
     return startOf(OVER);
@@ -416,9 +409,15 @@ Value Arena::timetable() const {
   return stages;
 }
 
-Value Arena::signUps() const {
-  constexpr std::pair<int64_t, int64_t> levels[] = {{25, 0}, {15, 24}, {5, 14}};
+/// Levels of the town centre, from and to; 0: to the highest.
+constexpr std::pair<int64_t, int64_t> levels[] = {{25, 0}, {15, 24}, {5, 14}};
+bool Arena::admits(int64_t group) const {
+  const auto [least, most] = levels[group - 1];
   const int64_t level = lord.townCentre()["level"].toInt(1);
+  return level >= least && (most == 0 || level <= most);
+}
+
+Value Arena::signUps() const {
   Value list = Value::list();
   for (int64_t group = 1; group <= divisions; ++group) {
     const auto [least, most] = levels[group - 1];
@@ -427,7 +426,7 @@ Value Arena::signUps() const {
                             {"maxLv", most},
                             {"size", entrants - (group != group_)},
                             {"fightPower", (5 - group) * 48'000'000},
-                            {"levelAchieve", level >= least && (most == 0 || level <= most) ? 1 : 0},
+                            {"levelAchieve", int64_t(admits(group))},
                             {"inReg", group == group_}}));
   }
   return list;
@@ -494,6 +493,7 @@ void Arena::tellResults(int64_t stage) {
 void Arena::signUp(int64_t group) {
   visit();
   if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
+  if (group && !admits(group)) return lord.refuse("NOT_MATCH_LVLIMIT");
   group_ = group;
   lord.tell(MsgType::PVP_SIGN_UP, {{"list", signUps()}, {"inReg", group_ > 0}});
 }
@@ -595,11 +595,31 @@ void Arena::saveLine(const Value& c) {
   if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
   Line line{.ship = c["ship"].toInt()};
   for (const Value& some : c["army"].items()) line.army[some["id"].toInt()] = some["num"].toInt();
+  Army all = line.army;  // the lines share his soldiers
+  for (const auto& [id, other] : lines_)
+    if (id != c["id"].toInt())
+      for (const auto& [soldier, count] : other.army) all[soldier] += count;
+  const auto isThere = [this](const auto& some) {
+    return !some.second || (some.second <= lord.soldiers[some.first] && !isTrap(some.first));
+  };
+  if (sizeOf(line.army) > lord.marchSize() || !std::ranges::all_of(all, isThere))
+    return lord.refuse("COMPETITON_TROOP_NOTENOUGHT");
   for (const Value& hero : c["hero"].items()) line.heroes.set(hero["id"].toText(), hero["loc"]);
   for (const Value& one : c["rune"].items())
     line.runes.push(with(lord.rune(one["id"].toInt()).copy(), {{"index", one["loc"]}}));
   lines_[c["id"].toInt()] = line;
   lord.tell(MsgType::PVP_FORMATION_SET, formation(c["id"]));
+}
+void Arena::exchangeLines(const Value& c) {
+  if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
+  const int64_t a = c["ida"].toInt(), b = c["idb"].toInt();
+  auto first = lines_.extract(a), second = lines_.extract(b);
+  for (const auto& [line, to] : {std::pair(&first, b), {&second, a}}) {
+    if (!*line) continue;
+    line->key() = to;
+    lines_.insert(std::move(*line));
+  }
+  lord.tell(MsgType::PVP_FORMATION_EXCHANGE, c);
 }
 
 const Running<Arena> running_{{.id = 65, .group = 0, .days = forEver}};

@@ -35,6 +35,7 @@ class Maze final : public Activity {
     on(MAZE_FLOOR_AWARD_VIEW, [this](const Value& c) { tellRewards(c["level"].toInt()); });
     on(MAZE_SWAP_FLOOR, [this](const Value& c) { climb(c["level"].toInt(), c["mapState"].toInt()); });
     on(MAZE_SWAP_LAST_FLOOR, [this](const Value& c) {
+      if (floor_ == firstFloor) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
       if (!payMap(c["mapState"].toInt())) return;
       const Amounts found = rewardOf(floor_ - 1, c["mapState"].toInt());
       lord.give(found);
@@ -129,6 +130,8 @@ class Maze final : public Activity {
 
   void fight(const Value& army) {
     if (hasWon_ || !open_[size_t(guard_ - 1)]) return lord.refuse("NOT_FOUND_BOSS");
+    constexpr int64_t perFight = 20;  // in cfg_const
+    if (!lord.pay({{STAMINA, constant(perFight).toInt()}})) return;
     constexpr int64_t guards = 101, perFloor = 125;
     Battle battle{.at = {floor_, guard_},
                   .over = Battle::FIND,

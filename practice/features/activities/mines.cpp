@@ -51,6 +51,8 @@ class Mines final : public Activity {
     on(ACTIVITY_DIGORE_ARMY_CALLBACK, [this](const Value& c) { callBack(c["id"].toInt()); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, [this](const Value& c) {
       constexpr int64_t price = 32;
+      const auto party = parties_.find(c["id"].toInt());
+      if (party == parties_.end() || party->second.status == digs) return lord.refuse("ARMY_NOT_RETURNING");
       if (!lord.payEither({ITEM_SPEED_UP, 1}, {GEMS, constant(price).toInt()})) return;
       lord.tell(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, c);
       arriveHome(c["id"].toInt());
@@ -277,10 +279,11 @@ class Mines final : public Activity {
     Party party{.id = ++last_, .mine = c["index"].toInt()};
     for (const Value& kind : c["army"].items()) {
       const int64_t id = kind["id"].toInt(), count = kind["num"].toInt();
-      if (count <= 0 || lord.soldiers[id] < count) return lord.refuse("SOLDIER_NOT_ENOUGH");
+      if (count <= 0 || lord.soldiers[id] < count || isTrap(id)) return lord.refuse("SOLDIER_NOT_ENOUGH");
       party.army[id] += count;
     }
-    if (party.army.empty() || parties_.size() > 1 || !isMine(party.mine))
+    if (party.army.empty() || sizeOf(party.army) > lord.marchSize() || parties_.size() > 1 ||
+        !isMine(party.mine))
       return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (isHostile(party.mine) && leftUntil(field().safeUntil[size_t(party.mine)]))
       return lord.refuse("CAN_NOT_ATTACK");

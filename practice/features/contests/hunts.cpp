@@ -4,6 +4,7 @@
 #include "practice/features/Mails.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
+#include "tables/alliance.h"
 
 namespace {
 
@@ -106,6 +107,7 @@ class Barbarians final : public Activity {
     on(MsgType::ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, [this](const Value& c) {
       Calls::Call& call = calls_.of(lord, *this);
       const int64_t boss = row("barbarian_invasion", c["id"].toInt())["bossid"].toInt();
+      if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
       if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST");
       if (!boss || call.times >= aDay) return lord.refuse("BARBARIAN_WAVE_EXCEED");
       calls_.come(lord, call, boss, ends);
@@ -247,6 +249,7 @@ class Waves final : public Activity {
   Value obey(const Value& c) override {
     constexpr int64_t gathering = minute;
     if (state_ != open) return Activity::obey(c);
+    if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE"), Value();
     state_ = joined;
     until_ = serverNow() + gathering;
     lord.world.after(gathering, [calls = &lord.world.part<Attacks>(), uid = lord.uid] { calls->begin(uid); });

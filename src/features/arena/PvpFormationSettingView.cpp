@@ -208,6 +208,7 @@ void PvpFormationSettingView::fill(int64_t mode) {
 }
 
 void PvpFormationSettingView::offerExchange() {
+  if (!mayChange()) return;
   widget("panel_team_exchange").setVisible(true);
   int button = 0;
   for (int other = 0; other < FORMATION_LINES; ++other) {

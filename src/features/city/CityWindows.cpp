@@ -17,6 +17,7 @@
 #include "lord/lord.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/guide.h"
 #include "model/records/alliance.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
@@ -58,7 +59,7 @@ void CityWindows::openWindows() {
     if (!c["init"].toBool()) openTaxes(c);
   });
   onScene(MsgType::FAMILY_REQUEST_LIST, [](const Value& c) {
-    if (c["type"].toInt() != 0 && !isWindowOpen()) openAllianceInvitation(c);
+    if (c["type"].toInt() != 0 && !isWindowOpen() && !guideHelper::runs()) openAllianceInvitation(c);
   });
   onScene({MsgType::ELEVEN_SHOP}, openDiscountShop);
 }

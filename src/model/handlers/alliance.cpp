@@ -128,6 +128,11 @@ void cityMoveOffered(const Value& c) {
 
 void cityMoveExplained(const Value&) { host().ask(Ask::familyCityMoveTips, {}); }
 
+/// Each server tells of the city on its own map.
+std::shared_ptr<const captorData>& captorAt(ServerKind teller) {
+  return teller == SERVER_CROSS ? state().captorThere : state().captor;
+}
+
 /// The player reads the reason in the alert that comes along.
 void logRefusal(const Value& c) {
   const int64_t alertId = c["alertId"].toInt();
@@ -208,8 +213,10 @@ Rules allianceRules() {
 
       // ---- captives, marks, rallies
       {MsgType::FAMILY_CAPTIVE_LIST, refill(&U::captiveList, "list")},
-      {MsgType::FAMILY_CAPTIVE, keep(&U::captor)},
-      {MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, set(&U::captor, nullptr)},
+      {MsgType::FAMILY_CAPTIVE,
+       [](const Value& c, ServerKind from) { captorAt(from) = std::make_shared<captorData>(captorData{c}); }},
+      {MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS,
+       [](const Value&, ServerKind from) { captorAt(from) = nullptr; }},
       {MsgType::FAMILY_MARK_ADD, tip("markedOnMap"_text)},
       {MsgType::FAMILY_MARK_VIEW, ask(Ask::readAllianceMark)},
       {MsgType::ALLIANCE_CONVERGE_HINT, newRallies},

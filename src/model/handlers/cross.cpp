@@ -23,11 +23,6 @@ void pong(const Value& c, ServerKind from) {
   (from == SERVER_CROSS ? time.Cross_sysoffset : time.sysoffset) = now - engine().clock.ms();
 }
 
-void left(const Value&) {
-  journey().cameHome();
-  state().captor = nullptr;
-}
-
 void shutDown(const Value&) {
   if (!journey().isAway()) return;
   journey().cameHome();
@@ -70,7 +65,7 @@ Rules crossRules() {
              {"maxLansize", &U::Maxlansize},
              {"lock", &U::movecity_canable}}),
        [](const Value& c) { journey().placed(c); }},
-      {MsgType::CROSS_SEVER_ONEXIT, left},
+      {MsgType::CROSS_SEVER_ONEXIT, [](const Value&) { journey().cameHome(); }},
       {MsgType::CROSS_SEVER_SHUT_DOWN, shutDown},
       {MsgType::CROSS_RANK, fights},
       {MsgType::CROSS_SEVER_FIGHT_RECORD, fights},

@@ -51,7 +51,8 @@ struct AllianceState {
   ById<familyHelpData, std::string> familyHelpList, familyBeHelpList;  // of others, and the player's own
   ById<familyHelpBid, std::string> bulidId;                            // answered
 
-  std::shared_ptr<const captorData> captor;  // only while the player's city is held
+  std::shared_ptr<const captorData> captor;       // only while the player's city is held
+  std::shared_ptr<const captorData> captorThere;  // the same at an event of another server
   std::vector<std::shared_ptr<const captiveData>> captiveList;
 
   convergeHint allianceConvergeHint;

@@ -43,7 +43,9 @@ TEST_F(PromiseTest, ofMarches) {
         }));
   march("against a monster", TROOP_STATE_ATTACK_BOSS,
         find([&](Tile at) { return land.guestAt(at).monster > 0; }));
-  march("to a find", TROOP_STATE_EXPLORE, find([&](Tile at) { return land.guestAt(at).find == 1; }));
+  const Tile caravan{home.x - 2, home.y - 1};  // on his own land
+  ASSERT_EQ(land.guestAt(caravan).find, 1);
+  march("to a find", TROOP_STATE_EXPLORE, caravan);
   const int64_t id = marches.of(lord).back()->id;
   pass(20, true);
   sendCommand(build::WORLD_MAP_ARMY_CALL_BACK(id));
@@ -84,6 +86,8 @@ TEST_F(PromiseTest, ofLand) {
   for (const int64_t items : {lord.owned(ITEM_MOVE_CITY), int64_t(0)}) {
     lord.give({{ITEM_MOVE_CITY, items - lord.owned(ITEM_MOVE_CITY)}});
     const Tile to = land.siteNear(home, 6);
+    for (const Tile part : Land::partsOf(to))
+      land.put(part, {.until = serverNow() + day}), land.give(part, &lord);
     const CityMoveOffer offer = cityMoveOffer(to);
     expect("the city moves", {{{GEMS, -double(offer.gems)}, {ITEM_MOVE_CITY, offer.withItem ? -1 : 0}}}, [&] {
       sendCommand(build::WORLD_MAP_MOVE_CITY(to.x, to.y));

@@ -10,8 +10,8 @@
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/mapGeometry.h"
 #include "model/records/cross.h"
-#include "model/state/alliance.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 
@@ -44,7 +44,7 @@ class kingdomView_Cross final : public View {
 };
 
 void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
-  const bool isCaptive = journey().isAway() && allianceState().captor, isThere = journey().isAt(contest.id),
+  const bool isCaptive = journey().isAway() && isCityHeld(), isThere = journey().isAt(contest.id),
              isClosed = contest.ext.toInt() == 1;
   row.setText("Cross_one_name",
               contest.name.empty() ? crossEventRow(contest.id)["name"].toText() : contest.name);

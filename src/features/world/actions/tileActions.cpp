@@ -24,7 +24,6 @@
 #include "model/records/looks.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
-#include "model/state/alliance.h"
 #include "model/state/heroes.h"
 #include "model/state/kingdom.h"
 #include "model/state/runes.h"
@@ -97,7 +96,7 @@ bool attackBossAt(Tile tile) {
 
 /// With others of the alliance.
 bool rallyAt(Tile tile) {
-  if (allianceState().captor) return refuse("captiveCantCallRally"_text);
+  if (isCityHeld()) return refuse("captiveCantCallRally"_text);
   const auto cell = getCellData(tile);
   if (!cell) return true;
   if (!cell->hasBoss()) {
@@ -297,7 +296,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case occupyThrone:
       return march(origin, TROOP_STATE_OCCUPY);
     case rallyThrone:
-      if (allianceState().captor) return refuse("captiveCantCallRally"_text);
+      if (isCityHeld()) return refuse("captiveCantCallRally"_text);
       withoutShield(ownerless([origin] { openRallyTime(origin, TROOP_STATE_RALLY_WAIT_3); }));
       return true;
     case strategy:

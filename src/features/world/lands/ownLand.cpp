@@ -14,7 +14,6 @@
 #include "model/records/buildings.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
-#include "model/state/alliance.h"
 #include "model/state/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -104,7 +103,7 @@ void fortLayer::showMove(Tile tile) {
   onClick("Button_Move", [this, tile, may = offer.may] {
     if (!may) return showTip("cityCantMoveHereNow"_text);
     close();
-    if (allianceState().captor) return showTip("captiveCantMoveCity"_text);
+    if (isCityHeld()) return showTip("captiveCantMoveCity"_text);
     if (journey().isAway())
       spendGems(cityMoveOffer(tile).gems,
                 ownerless([tile] { sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y)); }));
