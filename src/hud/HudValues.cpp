@@ -31,7 +31,7 @@ void HudValues::refreshHud() {
   const Stock owned = ownedStock();
   for (size_t i = 0; i < owned.size(); i++) setText(resources[i].field, me::formatShortNumber(owned[i]));
   for (auto [label, amount] : {std::pair{"paygem", u.paygem}, {"diamond", u.diamond}, {"grade", u.grade}})
-    setText(label, me::formatThousands(double(amount)));
+    setText(label, me::formatThousands(amount));
   setText("ulevel", std::to_string(u.lv));
   setText("uname", u.name);
   widget<Bar>("exp_loadbar").setFraction(double(u.exp), double(getNextLevelExp(u.lv)));

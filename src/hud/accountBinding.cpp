@@ -12,7 +12,7 @@ static std::string bindingOfferKey() {
   const int64_t level =
       buildingState().centerBuild ? buildingState().centerBuild->getDef()["level"].toInt() : 0;
   int64_t reached = 0;
-  for (std::string_view threshold : me::splitStr(cfgStore().row(CfgType::CFG_CONST, 75)["data"].text(), ','))
+  for (std::string_view threshold : me::splitStr(cfgStore().constant(LEVELS_FOR_BINDING).text(), ','))
     if (const int64_t needed = Value(threshold).toInt(); needed <= level) reached = std::max(reached, needed);
   return reached ? "google_bind_mainui_btn_" + std::to_string(user().uid) + "_" + std::to_string(reached)
                  : "";

@@ -8,6 +8,7 @@
 
 #include "model/CfgType.h"
 #include "protocol/Value.h"
+#include "tables/gameConstants.h"
 
 /// Rows by kind and id. A kind is read when it is first asked for, from "config/etc.json" or all that stands
 /// in "config/etc"; its rows are shared by all who read them. Their texts are in the player's language, as
@@ -26,6 +27,8 @@ class CfgStore {
     ((found = &(*found)[std::string_view(Key(keys))]), ...);
     return *found;
   }
+
+  const Value& constant(int64_t number) { return row(CfgType::CFG_CONST, number)["data"]; }
 
   /// Reads a kind (again): its rows replace those of the same id.
   void load(CfgType kind);

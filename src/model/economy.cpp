@@ -14,8 +14,7 @@
 #include "model/state/techs.h"
 #include "model/text.h"
 
-/// What gems cost by.
-static const Value& prices(int64_t kind) { return cfgStore().row(CfgType::CFG_CONST, kind)["data"]; }
+static const Value& prices(int64_t kind) { return cfgStore().constant(kind); }
 
 double getGemPrice(int64_t kind, double amount) {
   if (kind == 10 || kind == 11) kind = PRICE_JOB_TIME;  // have no brackets of their own

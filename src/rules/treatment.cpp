@@ -23,8 +23,7 @@ std::shared_ptr<const treatJobData> treatmentOf(int pool, int64_t plot) {
 
 /// Healing takes that part of a soldier's price.
 static double divisorOf(int pool) {
-  constexpr int64_t healing = 43;
-  const std::string parts = cfgStore().row(CfgType::CFG_CONST, healing)["data"].toText();
+  const std::string parts = cfgStore().constant(PARTS_FOR_HEALING).toText();
   const auto divisors = me::splitStr(parts, ',');
   const size_t at = pool == TREAT_POOL_NETSERVER;
   const double divisor = at < divisors.size() ? Value(divisors[at]).toNumber() : 0;

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <sstream>
 
+#include "tables/gameConstants.h"
+
 constexpr double rest = 1e-6;  // of fractions that should be whole
 
 double gemsForOne(const Value& brackets, double amount) {
@@ -110,7 +112,8 @@ double secondsToMarch(double tiles, double slowest, double faster) {
 }
 
 int64_t staminaOfBoss(const Value& boss) {
-  constexpr std::pair<int64_t, int64_t> byLooks[] = {{83, 34}, {84, 44}, {86, 72}};
+  constexpr std::pair<int64_t, int64_t> byLooks[] = {
+      {83, STAMINA_FOR_BOSS}, {84, STAMINA_FOR_DRAGON}, {86, STAMINA_FOR_TYRANT}};
   for (const auto& [icon, row] : byLooks)
     if (boss["icon"].toInt() == icon) return row;
   return 0;

@@ -71,7 +71,7 @@ std::pair<std::string, double> appendedBonus(const Value& row, double level);
 /// `slowest`: the "speed" of the slowest soldier.
 double secondsToMarch(double tiles, double slowest, double faster);
 
-/// The row of CFG_CONST with the stamina that a fight against it takes; 0: what that kind of march takes.
+/// The GameConstant with the stamina that a fight against it takes; 0: what that kind of march takes.
 int64_t staminaOfBoss(const Value& boss);
 
 // ---- voyages

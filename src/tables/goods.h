@@ -86,7 +86,7 @@ enum UseType : int64_t {
   USE_MAZE_MAP = 152  // only sold: a maze uses it up
 };
 
-/// What the price of an amount goes by: a CFG_CONST row of brackets.
+/// What the price of an amount goes by: a GameConstant, brackets.
 enum PriceKind : int64_t {
   PRICE_BUILD_TIME = 1,
   PRICE_JOB_TIME = 2,  // training, healing and all else that takes time

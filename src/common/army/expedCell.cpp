@@ -32,7 +32,7 @@ void expedCell::init() {
   const Value& def = row->getDef();
   widget<Image>("Image_Icon").setPicture(cfgRowIcon(def));
   setText("Text_Name", def["name"].toText());
-  setText("owned", formatText("of"_text, me::formatThousands(double(row->num))));
+  setText("owned", formatText("of"_text, me::formatThousands(row->num)));
   if (row->num == 0) widget("Text_Num").setColor({255, 112, 96});
   onClick("Button_icon", [this] {
     const ArmyChoice::Row* row = soldiers();
@@ -43,7 +43,7 @@ void expedCell::init() {
   if (army_.nobodyLeft) picker_.onNothing(army_.nobodyLeft);
   picker_.setRange(0, row->num);
   picker_.set(row->chosen);
-  setText("Text_Num", me::formatThousands(double(row->chosen)));
+  setText("Text_Num", me::formatThousands(row->chosen));
   if (!army_.fixed()) return;
   for (const char* control : {"Slider_Soldier", "Button_icon"}) widget(control).setEnabled(false);
   for (const char* button : {"Button_Reduce", "Button_Add"}) me::setBtnEnabled(widget(button), false);
@@ -55,7 +55,7 @@ void expedCell::choose(int64_t count) {
   const bool fits = army_.choice.choose(*row, count, army_.limit());
   if (!fits) widget<Slider>("Slider_Soldier").endDrag();
   if (picker_.count() != row->chosen) picker_.set(row->chosen);
-  setText("Text_Num", me::formatThousands(double(row->chosen)));
+  setText("Text_Num", me::formatThousands(row->chosen));
   army_.changed();
   if (!fits) army_.overLimit();
 }
@@ -74,8 +74,8 @@ void SoldierList::show(bool fromTop) {
 }
 
 void showSoldierLimit(View& window, const ArmyChoice& army) {
-  window.setText("text_limit1", me::formatThousands(double(army.total())) + "/");
-  window.setText("text_limit2", me::formatThousands(double(user().maxTroopsNum)));
+  window.setText("text_limit1", me::formatThousands(army.total()) + "/");
+  window.setText("text_limit2", me::formatThousands(user().maxTroopsNum));
   const bool raised = user().propertyValue["BingliAddPct"].toNumber() > 0;
   window.widget("text_limit2").setColor(raised ? Color{111, 209, 32} : COLOR_WHITE);
 }

@@ -11,9 +11,9 @@ bool CostRow::show(int64_t item, int64_t owned, int64_t need, Callback<void()> g
   const bool enough = owned >= need;
   if (!names_.icon.empty()) window_.widget<Image>(names_.icon).setPicture(itemIcon(item));
   auto& count = window_.widget<Text>(names_.owned);
-  count.setText(me::formatShortNumber(double(owned)));
+  count.setText(me::formatShortNumber(owned));
   count.setColor(enough ? enoughColour : COLOR_RED);
-  window_.setText(names_.need, "/" + me::formatShortNumber(double(need)));
+  window_.setText(names_.need, "/" + me::formatShortNumber(need));
   if (!names_.mark.empty())
     window_.widget<Image>(names_.mark)
         .setPicture(enough ? "shengji_tubiao_manzhu.png" : "shengji_tubiao_buzu.png");

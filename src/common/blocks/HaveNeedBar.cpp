@@ -11,7 +11,7 @@ void HaveNeedBar::show(int64_t have, int64_t need, bool claimed) {
   if (reached || claimed) have = need;
   if (!names_.text.empty()) {
     auto& text = window_.widget<Text>(names_.text);
-    text.setText(fmt::format("{}/{}", me::formatThousands(double(have)), me::formatThousands(double(need))));
+    text.setText(fmt::format("{}/{}", me::formatThousands(have), me::formatThousands(need)));
     text.setColor(Color::hex(reached && !claimed ? "67ff02" : "d4cdb9"));
   }
   if (!names_.bar.empty()) window_.widget<Bar>(names_.bar).setFraction(double(have), double(need));

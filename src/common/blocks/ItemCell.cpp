@@ -28,7 +28,7 @@ void ItemCell::setItem(int64_t defId, int64_t count) {
   const Value& row = cfgStore().row(CfgType::ETC, defId);
   if (icon_) icon_->setPicture(itemIcon(defId));
   if (frame_) frame_->setPicture(row ? qualityFrame(row["quality"].toInt()) : qualityFrame(1));
-  if (count_) count_->setText(me::formatThousands(double(count)));
+  if (count_) count_->setText(me::formatThousands(count));
   if (name_) name_->setText(row["name"].toText());
   if (tip_) tip_->onClick([defId, count] { showItemTip(defId, count); });
   if (!corner_) return;

@@ -114,7 +114,7 @@ void blocksShowcase::showTasks() {
   }
 }
 
-void blocksShowcase::showGems() { setText("gems", me::formatThousands(double(user().diamond))); }
+void blocksShowcase::showGems() { setText("gems", me::formatThousands(user().diamond)); }
 
 void blocksShowcase::pushRewards() {
   for (const char* reward :

@@ -17,7 +17,7 @@
 namespace {
 
 std::string today() {
-  std::string date = me::formatDate(double(engine().clock.ms()));
+  std::string date = me::formatDate(engine().clock.ms());
   std::ranges::replace(date, '/', '-');
   return date;
 }
@@ -55,7 +55,7 @@ void show(Made<onceADayBox> box) {
 /// Where the player's own choice is kept.
 std::string ownKey(std::string_view name) { return std::to_string(user().uid) + std::string(name); }
 
-std::string costText(TextId id, int64_t price) { return formatText(id, me::formatThousands(double(price))); }
+std::string costText(TextId id, int64_t price) { return formatText(id, me::formatThousands(price)); }
 
 }  // namespace
 
@@ -104,8 +104,7 @@ void confirmExchangeGems(int64_t price, Owned<void()> action) {
   constexpr const char* key = "diamondNotenoughTime";  // for all players of this machine
   if (isSilencedToday(key)) return exchange();
   auto box = makeView<onceADayBox>("oaaa.csb");
-  for (const char* cost : {"costTxt1", "costTxt2"})
-    box->setText(cost, "x" + me::formatThousands(double(missing)));
+  for (const char* cost : {"costTxt1", "costTxt2"}) box->setText(cost, "x" + me::formatThousands(missing));
   box->ask(key, exchange);
   show(std::move(box));
 }

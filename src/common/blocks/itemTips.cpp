@@ -52,7 +52,7 @@ void itemDetailTip::setItem(int64_t itemId, std::optional<int64_t> count) {
   widget<Image>("promotion_quilty").setPicture(getItemQualityFrame(itemId));
   widget<Image>("promotion_icon").setPicture(itemIcon(itemId));
   widget("prop_num").setVisible(count.has_value());
-  setText("prop_num", "x" + me::formatThousands(double(count.value_or(0))));
+  setText("prop_num", "x" + me::formatThousands(count.value_or(0)));
 }
 
 /// `effect`: a rune, and perhaps its stars, "1001:3".

@@ -39,7 +39,7 @@ class fightPowerBanner final : public View {
 
   void setData(int64_t from, int64_t to) {
     setText("text_add", "+" + me::formatThousands(double(to) - double(from)));
-    setText("text_fap", me::formatThousands(double(to)));
+    setText("text_fap", me::formatThousands(to));
     Node& panel = widget("panel");
     panel.setScale(2.5);
     panel.setVisible(false);
@@ -53,7 +53,7 @@ class fightPowerBanner final : public View {
     every(
         0,
         [this, to, step = 0](double, bool last) mutable {
-          setText("text_fap", rolled(me::formatThousands(double(to)), ++step));
+          setText("text_fap", rolled(me::formatThousands(to), ++step));
           if (last) after(1, [this] { close(); });
         },
         steps);

@@ -17,7 +17,7 @@ void fillAlliance(Row& row, const familyData& alliance) {
   row.setText("cr_cell_alliance_name", alliance.name);
   row.setText("cr_cell_level", std::to_string(alliance.level));
   row.setText("cr_cell_people_num", fmt::format("{}/{}", alliance.memberNumber, alliance.maxMember));
-  row.setText("cr_cell_alliance_fight", me::formatThousands(double(alliance.power)));
+  row.setText("cr_cell_alliance_fight", me::formatThousands(alliance.power));
   if (auto* language = row.optional<Text>("cr_cell_language"))
     language->setText(getLanguageRow(alliance.language)["languageList"].toText("-"));
 }

@@ -63,7 +63,7 @@ void allianceManage::init() {
 
 /// In gems.
 int64_t allianceManage::price(Tab tab) const {
-  const std::string prices = cfgStore().row(CfgType::CFG_CONST, 27)["data"].toText();
+  const std::string prices = cfgStore().constant(PRICES_OF_ALLIANCE_NAMES).toText();
   const auto parts = me::splitStr(prices, ':');
   return size_t(tab) < parts.size() ? Value(parts[size_t(tab)]).toInt() : 0;
 }

@@ -49,7 +49,7 @@ void alliancePolicy::setData(const Value& c) {
   rank_ = c["degree"].toInt(rank_);
   points_ = c["policy"].toInt(points_);
   const Value& most = cfgStore().row(CfgType::FAMILY_BASE, level_)["maxPolicy"];
-  setText("policyNumsTxt", me::formatThousands(double(points_)) + "/" + me::formatThousands(most.toNumber()));
+  setText("policyNumsTxt", me::formatThousands(points_) + "/" + me::formatThousands(most.toNumber()));
   std::vector<Policy> policies;
   for (const Value& row : cfgStore()[CfgType::FAMILY_POLICY].items()) {
     Policy policy{row};
@@ -70,7 +70,7 @@ void alliancePolicy::fill(Row& row, const Policy& policy) {
   row.widget<Image>("icon").setPicture("city_buff_" + def["icon"].toText() + ".png");
   row.setText("Text_title", def["name"].toText());
   row.setText("Text_decs", def["desc"].toText());
-  row.setText("costTxt", me::formatThousands(double(cost)));
+  row.setText("costTxt", me::formatThousands(cost));
   row.widget("costTxt").setColor(points_ < cost ? COLOR_RED : Color{212, 205, 185});
 
   auto refresh = own([this] { policies_.reload(); });

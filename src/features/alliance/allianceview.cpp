@@ -99,10 +99,10 @@ void allianceview::refresh() {
   if (!alliance) return;
   setText("alliance_name", fmt::format("[{}]{}", alliance->shortname, alliance->name));
   setText("alliance_owner_name", alliance->ownerName);
-  setText("alliance_fight", me::formatThousands(double(alliance->power)));
+  setText("alliance_fight", me::formatThousands(alliance->power));
   setText("alliance_level", std::to_string(alliance->level));
-  setText("alliance_exp_label", fmt::format("{}/{}", me::formatThousands(double(alliance->exp)),
-                                            me::formatThousands(double(alliance->levelExp))));
+  setText("alliance_exp_label",
+          fmt::format("{}/{}", me::formatThousands(alliance->exp), me::formatThousands(alliance->levelExp)));
   widget<Bar>("alliance_exp_LoadingBar").setFraction(double(alliance->exp), double(alliance->levelExp));
   setText("alliance_member_num", fmt::format("{}/{}", alliance->memberNumber, alliance->maxMember));
   setText("alliance_language", getLanguageRow(alliance->language)["languageList"].toText("-"));
@@ -114,7 +114,7 @@ void allianceview::refresh() {
 void allianceview::showRank() {
   const auto member = allianceState().familyMember;
   setText("alliance_position", me::degreeName(allianceState().familyDegree));
-  setText("clliance_ contribution_num", member ? me::formatThousands(double(member->contribution)) : "");
+  setText("clliance_ contribution_num", member ? me::formatThousands(member->contribution) : "");
   widget("Button_amend_notice").setVisible(leadsAlliance());
   widget("Button_alliance_manage").setVisible(leadsAlliance());
   if (!leadsAlliance()) editNotice(false);

@@ -42,7 +42,7 @@ void captiveRansomView::init() {
     setText("Text_CurPer", formatPercent("yourCityIsHeldBy"_text, "[" + captor->camp + captor->name + "]"));
   for (size_t i = 0; i < resources.size(); i++) {
     const int64_t owned = ransom_.resources[i].owned;
-    setText(fmt::format("t_max_{}", resources[i].name), "MAX " + me::formatThousands(double(owned)));
+    setText(fmt::format("t_max_{}", resources[i].name), "MAX " + me::formatThousands(owned));
     auto& slider = widgetBelow<Slider>(widget(fmt::format("slider_bg_{}", resources[i].name)), "slider_bar");
     slider.onChanged(own([this, i, owned, &slider](double percent) {
       const auto wanted = int64_t(percent / 100 * double(owned));
@@ -58,12 +58,11 @@ void captiveRansomView::init() {
 void captiveRansomView::refresh() {
   const int64_t chosen = ransom_.chosen();
   for (size_t i = 0; i < resources.size(); i++)
-    setText(fmt::format("t_{}", resources[i].name), me::formatThousands(double(ransom_.resources[i].given)));
-  setText("Text_integral", me::formatThousands(double(chosen)));
-  setText(
-      "Text_progress",
-      me::formatThousands(double(std::min(ransom_.paid + chosen, std::max(ransom_.price, ransom_.paid)))) +
-          "/" + me::formatThousands(double(ransom_.price)));
+    setText(fmt::format("t_{}", resources[i].name), me::formatThousands(ransom_.resources[i].given));
+  setText("Text_integral", me::formatThousands(chosen));
+  setText("Text_progress",
+          me::formatThousands(std::min(ransom_.paid + chosen, std::max(ransom_.price, ransom_.paid))) + "/" +
+              me::formatThousands(ransom_.price));
   widget<Bar>("LoadingBar_1").setFraction(double(ransom_.paid), double(ransom_.price));
   widget<Bar>("LoadingBar_1_0").setFraction(double(ransom_.paid + chosen), double(ransom_.price));
 }

@@ -76,8 +76,8 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   row.widget("chosen").setVisible(row.selected);
   row.setText("m_m_cell_name", member.name);
   row.setText("m_m_cell_level", std::to_string(member.level));
-  row.setText("m_m_cell_fight", me::formatThousands(double(member.power)));
-  row.setText("m_m_cell_contribution", me::formatThousands(double(member.contribution)));
+  row.setText("m_m_cell_fight", me::formatThousands(member.power));
+  row.setText("m_m_cell_contribution", me::formatThousands(member.contribution));
   row.setText("m_m_cell_postion", me::degreeName(member.degree));
   row.setText("m_m_cell_time",
               isMine || member.lastlogout == 0 ? "online"_text : timeAgoText(double(member.lastlogout)));

@@ -88,7 +88,7 @@ void candidatesPage::fill(Row& row, const Candidate& player) {
   const bool isInvited = player->inviteStatus == 1;
   row.setText("m_m_cell_name", player->name);
   row.setText("m_m_cell_level", std::to_string(player->level));
-  row.setText("m_m_cell_fight", me::formatThousands(double(player->power)));
+  row.setText("m_m_cell_fight", me::formatThousands(player->power));
   const double away = std::hypot(double(player->x - user().x), double(player->y - user().y));
   row.setText("m_m_cell_coordinate", std::to_string(int64_t(away)));
   row.widget("m_m_cell_apply").setVisible(isInvited);
@@ -146,13 +146,13 @@ void applicantsPage::showConditions() {
   widget("conditions").setVisible(isOpen);
   if (!alliance) return;
   setText("i_a_left_level", getLvPrefix() + std::to_string(alliance->minLevel));
-  setText("i_a_left_fight", me::formatThousands(double(alliance->minPower)));
+  setText("i_a_left_fight", me::formatThousands(alliance->minPower));
 }
 
 void applicantsPage::fill(Row& row, const Applicant& player) {
   row.setText("i_a_name", player->name);
   row.setText("i_a_level", std::to_string(player->level));
-  row.setText("i_a_fight", me::formatThousands(double(player->power)));
+  row.setText("i_a_fight", me::formatThousands(player->power));
   showPlace(row, "i_a_coordiate", player->x, player->y);
   const auto answer = [uid = player->uid](int how) {
     return [uid, how] { request(build::FAMILY_APPLY_INVITE(uid, how)); };

@@ -105,8 +105,8 @@ class archLayer final : public View {
             row.node(),
             ItemCell::Widgets{.icon = "pitch_group_icon", .frame = "pitch_group_quality", .count = ""})
             .setItem(material.item, 1);
-        row.setText("pitch_group_num", me::formatShortNumber(double(material.owned)) + "/" +
-                                           me::formatShortNumber(double(material.needed)));
+        row.setText("pitch_group_num",
+                    me::formatShortNumber(material.owned) + "/" + me::formatShortNumber(material.needed));
         row.widget("pitch_group_num")
             .setColor(Color::hex(material.owned < material.needed ? "ff6464" : "a6e851"));
       },
@@ -236,7 +236,7 @@ void archLayer::showBook() {
   const int64_t owned = countBooks(book_);
   widget("pitch_have").setVisible(owned > 0);
   setText("pitch_have",
-          isUnique() ? "youHaveThisOne"_text : "ownedLabel"_text + " " + me::formatThousands(double(owned)));
+          isUnique() ? "youHaveThisOne"_text : "ownedLabel"_text + " " + me::formatThousands(owned));
   showText();
   showMaterials();
 }

@@ -19,7 +19,7 @@ void bookCell::showRecipe(const Recipe& recipe) {
   const Value price =
       owned ? raisingPrice(cfgStore().row(CfgType::BOOK, recipe.book), owned->level + 1) : Value();
   if (price.size()) return showStrip("", canPay(price));
-  showStrip(recipe.isOpen && recipe.times > 0 ? me::formatThousands(double(recipe.times)) : "");
+  showStrip(recipe.isOpen && recipe.times > 0 ? me::formatThousands(recipe.times) : "");
 }
 
 void bookCell::showFound(int64_t defId, bool isFound) {
@@ -31,5 +31,5 @@ void bookCell::showFound(int64_t defId, bool isFound) {
 void bookCell::showChoice(const itemData& find, int64_t chosen) {
   item_.setItem(find.defId, 1);
   widget("Image_xz").setVisible(chosen > 0);
-  showStrip(me::formatThousands(double(chosen)) + "/" + me::formatThousands(double(find.count)));
+  showStrip(me::formatThousands(chosen) + "/" + me::formatThousands(find.count));
 }

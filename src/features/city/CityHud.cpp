@@ -88,8 +88,7 @@ void CityHud::refresh() {
 
 void CityHud::refreshValues() {
   const PlayerData& u = user();
-  setText("farmer",
-          me::formatThousands(double(u.idlefarmer)) + "/" + me::formatThousands(double(u.maxfarmer)));
+  setText("farmer", me::formatThousands(u.idlefarmer) + "/" + me::formatThousands(u.maxfarmer));
   widget("farmer").setColor(u.idlefarmer > 0 ? COLOR_LIGHT_GREEN : COLOR_RED);
   const auto [x, y] = u.majorCityCrood;
   setText("coord", x == 0 && y == 0 ? "(-,-)" : fmt::format("({},{})", x, y));

@@ -84,7 +84,7 @@ void HarvestEffects::showSpotGain() {
 
 std::unique_ptr<Text> HarvestEffects::gainText(int64_t amount) {
   const Text& look = widget<Text>("food");
-  auto text = std::make_unique<Text>("+" + me::formatThousands(double(amount)), look.style());
+  auto text = std::make_unique<Text>("+" + me::formatThousands(amount), look.style());
   text->setColor(look.color());
   return text;
 }

@@ -89,7 +89,7 @@ void wonderChangeView::updateCost() {
     gems = gemsFor(priceOf(target_, paid, PRICE_BUILD_TIME), true);
     seconds = getBuildTimeByWorkers(double(workers_.count()), target_);
   }
-  setText("diamond", gems > 0 ? me::formatThousands(double(gems)) : "free"_text);
+  setText("diamond", gems > 0 ? me::formatThousands(gems) : "free"_text);
   setText("need_time", me::formatTimeLeft(seconds));
 }
 

@@ -54,7 +54,7 @@ void BackpackBuy::setData(const std::shared_ptr<const shopItemData>& goods) {
   widget<Image>("Image_8").setPicture(goods->getCostIcon());
   widget<Button>("btn_ok").setTitle(purchaseCaption(*goods));
   amount_.setRange(1, mostOf(*goods));
-  setText("max_label", "/ " + me::formatThousands(double(amount_.most())));
+  setText("max_label", "/ " + me::formatThousands(amount_.most()));
   showPrice();
 }
 

@@ -30,7 +30,7 @@ class BackpackUse final : public View {
 void BackpackUse::setItem(const OwnItem& item, Callback<void(int64_t)> use) {
   item_ = item;
   setText("Goods_num", formatText("useItem"_text, item->getDef()["name"].toText()));
-  setText("max_label", "/ " + me::formatThousands(double(item->count)));
+  setText("max_label", "/ " + me::formatThousands(item->count));
   viewOn<ItemCell>(widget("item")).setItem(item->defId, item->count);
   amount_.setRange(1, item->count);
   onClick("btn_ok", [this, use = std::move(use)] {

@@ -46,7 +46,7 @@ void BackpackUse_Choose::setItem(const OwnItem& item, Callback<void(int64_t)> us
     if (cfgStore().row(CfgType::ETC, choice[0])) choices.push_back(choice);
   const int64_t first = choices.empty() ? 0 : choices[0][0].toInt();
   setText("name", item->getDef()["name"].toText());
-  setText("max_label", "/ " + me::formatThousands(double(item->count)));
+  setText("max_label", "/ " + me::formatThousands(item->count));
   amount_.setRange(1, item->count);
   // Few of them stand in the middle.
   constexpr double pitch = 175, gap = 10;

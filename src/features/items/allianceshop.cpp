@@ -71,11 +71,11 @@ void allianceshop::ask() {
 }
 
 void allianceshop::refresh() {
-  setText("Text_1", me::formatThousands(double(techState().allianceGivenData->gongxian)));
+  setText("Text_1", me::formatThousands(techState().allianceGivenData->gongxian));
   const double saved = 100 - marketRate();
   setText("saleNum", saved > 0 ? formatText("cheaperByMarket"_text, saved) : "");
   setText("Text_vipLevel", "VIP" + std::to_string(user().vip));
-  setText("paygem", me::formatThousands(double(user().paygem)));
+  setText("paygem", me::formatThousands(user().paygem));
   goods_.showShop(shopId(), [](const shopItemData& goods) { return std::pair(goods.sort, goods.id); });
 }
 

@@ -22,7 +22,7 @@ void showItem(Row& card, const Value& row, int64_t defId, int64_t count) {
   card.setText("a_s_goods_details", cutTextWidth(row["describe"].toText(), width));
 }
 
-std::string written(int64_t number) { return me::formatThousands(double(number)); }
+std::string written(int64_t number) { return me::formatThousands(number); }
 
 /// How often it may be bought, or what it takes.
 std::string limitText(const shopItemData& goods) {

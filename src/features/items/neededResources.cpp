@@ -24,7 +24,7 @@ std::vector<Requirement> neededItems(std::string_view price) {
   for (const Value& pair : pairs.items()) {
     const int64_t item = pair[0].toInt(), count = pair[1].toInt(), owned = getItemCount(item);
     needs.push_back({.icon = itemIcon(item),
-                     .text = me::formatShortNumber(double(owned)) + "/" + me::formatThousands(double(count)),
+                     .text = me::formatShortNumber(owned) + "/" + me::formatThousands(count),
                      .isMet = owned >= count,
                      .button = "getMoreOfIt"_text,
                      .go = [item, count] { getMore(item, count); },
@@ -42,7 +42,7 @@ std::vector<Requirement> neededResources(const Value& row, const ResourceTarget&
     const std::string_view kind = resources[i].name;
     if (const int64_t cost = row[kind].toInt(); cost > 0)
       needs.push_back({.icon = std::string(resources[i].picture),
-                       .text = me::formatThousands(double(cost)),
+                       .text = me::formatThousands(cost),
                        .isMet = getItemCount(resources[i].id) >= cost,
                        .button = "getMoreOfIt"_text,
                        .go = [kind, row, target] { openResources(kind, row, target); }});

@@ -41,8 +41,8 @@ void useToolsQuick::setData(const QuickUse& what) {
   TableList(*this, "ListView_3", "cell", what.items, [](Row& row, const UsedItem& item) {
     viewOn<ItemCell>(row.widget("item")).setItem(item.defId, item.used);
     row.setText("txt1", cfgStore().row(CfgType::ETC, item.defId)["name"].toText());
-    row.setText("txt2", formatText("ownedIs"_text, me::formatThousands(double(item.count))));
-    row.setText("fastTimeTxt", formatText("timesUsed"_text, me::formatThousands(double(item.used))));
+    row.setText("txt2", formatText("ownedIs"_text, me::formatThousands(item.count)));
+    row.setText("fastTimeTxt", formatText("timesUsed"_text, me::formatThousands(item.used)));
   });
   onClick("okBtn", [this, what] {
     if (widget<CheckBox>("checkBox").checked()) silenceToday(silenced);

@@ -40,7 +40,7 @@ std::vector<std::shared_ptr<const rechargeData>> gemPacks() {
 
 void showGemPack(View& card, const rechargeData& pack) {
   card.widget<Image>("icon").setPicture(fmt::format("shangcheng_tubi_zuanshi_{}.png", pack.icon.toText()));
-  card.setText("name", me::formatThousands(double(pack.kxgold)));
+  card.setText("name", me::formatThousands(pack.kxgold));
   card.setText("rmbNum", pack.rmb);
   const int64_t times = pack.limit.toInt();
   card.widget("xiangou").setVisible(times > 0);

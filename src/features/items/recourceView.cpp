@@ -111,7 +111,7 @@ void recourceView::showStock() {
   for (const Resource& one : resources) {
     const int64_t owned = getItemCount(one.id);
     auto& number = widget<Text>("Text_" + std::string(one.name) + "Num");
-    number.setText(me::formatShortNumber(double(owned)));
+    number.setText(me::formatShortNumber(owned));
     number.setColor(owned < needs_[one.name].toInt() ? Color{255, 104, 92} : COLOR_WHITE);
   }
   // Raiders find what is in neither the vaults nor the stores.
@@ -121,12 +121,11 @@ void recourceView::showStock() {
     const char* widget;
     TextId caption;
     std::string value;
-  } parts[] = {{"stock", "plainValue"_text, me::formatShortNumber(double(stock()))},
-               {"safe", "vaultsHold"_text, me::formatShortNumber(double(vault))},
-               {"pro", "protected"_text,
-                me::formatShortNumber(double(stored)) + "/" + me::formatShortNumber(double(room))},
-               {"nosafe", "atRisk"_text,
-                me::formatShortNumber(double(std::max<int64_t>(0, stock() - vault - stored)))}};
+  } parts[] = {
+      {"stock", "plainValue"_text, me::formatShortNumber(stock())},
+      {"safe", "vaultsHold"_text, me::formatShortNumber(vault)},
+      {"pro", "protected"_text, me::formatShortNumber(stored) + "/" + me::formatShortNumber(room)},
+      {"nosafe", "atRisk"_text, me::formatShortNumber(std::max<int64_t>(0, stock() - vault - stored))}};
   for (const auto& part : parts) {
     setText("Text_res_" + std::string(part.widget) + "_font", formatText(part.caption, kindName()));
     setText("Text_res_" + std::string(part.widget), part.value);
@@ -144,8 +143,8 @@ void recourceView::showQuickUse(const UseTypeItems& items) {
   const bool isEnough = double(need() - stock()) <= brings;
   setText("txt1", formatPercent("inYourBag"_text, kindName(), me::formatShortNumber(effectOf(all))));
   setText("txt2", formatText("kindLabel"_text, kindName()));
-  setText("txt3", me::formatShortNumber(double(stock())));
-  setText("txt4", "/ " + me::formatShortNumber(double(need())));
+  setText("txt3", me::formatShortNumber(stock()));
+  setText("txt4", "/ " + me::formatShortNumber(need()));
   widget("txt3").setColor(isMissing ? Color{255, 104, 92} : COLOR_BEIGE);
   setText("txt6", formatText(isEnough ? "itemsBringEnough"_text : "itemsBringOnly"_text,
                              me::formatShortNumber(brings), kindName()));

@@ -51,7 +51,7 @@ void runeGetWayView::setData(int64_t itemId) {
   const MaterialInfo material = getMaterialInfo(itemId);
   widget<Image>("rune_icon").setPicture(itemIcon(itemId));
   setText("Text_rune_name", row["name"].toText());
-  setText("Text_rune_num", me::formatThousands(double(material.nums ? material.nums : getItemCount(itemId))));
+  setText("Text_rune_num", me::formatThousands(material.nums ? material.nums : getItemCount(itemId)));
 
   std::vector<Value> found;
   const std::string ids = row["gainType"].toText();

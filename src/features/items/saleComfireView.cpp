@@ -25,7 +25,7 @@ class saleComfireView final : public View {
 
 void saleComfireView::setData(const std::string& itemName, int64_t price, const Value& lot) {
   setText("name", itemName);
-  setText("text_des2", me::formatThousands(double(price)));
+  setText("text_des2", me::formatThousands(price));
   onClick("btn_ok", [this, price, lot] {
     const int64_t bid = Value(price_.text()).toInt();
     if (bid <= price) return showTip("enterValidNumber"_text);

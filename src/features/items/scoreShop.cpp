@@ -67,7 +67,7 @@ int64_t scoreShop::owned() const {
 }
 
 void scoreShop::refresh() {
-  setText("Text_1", me::formatThousands(double(owned())));
+  setText("Text_1", me::formatThousands(owned()));
   goods_.showShop(shop_->id, [](const shopItemData& goods) { return goods.id; });
   fitToRows(widget("bg_frame"), goods_.table(), {1240, 696}, 760);
 }

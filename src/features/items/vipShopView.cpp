@@ -72,7 +72,7 @@ void vipShopView::refresh() {
     note = formatText("leftToday"_text, limit->limit - limit->buyed, limit->limit);
   if (page_.shopId == SHOP_HORN)
     note = formatText("labelled"_text, cfgStore().row(CfgType::ETC, ITEM_HORN)["name"].toText(),
-                      me::formatThousands(double(getItemCount(ITEM_HORN))));
+                      me::formatThousands(getItemCount(ITEM_HORN)));
   setText("text_shop_limit", note);
 }
 

@@ -42,7 +42,7 @@ class MessageBoxVip final : public View {
  public:
   using View::View;
   void setData(int64_t price, int64_t level) {
-    setText("gem", me::formatThousands(double(price)));
+    setText("gem", me::formatThousands(price));
     widget("gem").setColor(price <= user().paygem ? COLOR_GREEN : COLOR_RED);
     setText("vip", "VIP " + std::to_string(level));
     onClick("btn_ok", [this, price] {
@@ -105,13 +105,12 @@ void vipView::refresh() {
   const int64_t next = pointsFor(u.vip + 1);
   for (const char* level : {"vipNum", "curVipNum"}) setText(level, std::to_string(u.vip));
   setText("nextVipNum", std::to_string(u.vip + 1));
-  setText("proNum", me::formatThousands(double(u.vipExp)) + "/" + me::formatThousands(double(next)));
+  setText("proNum", me::formatThousands(u.vipExp) + "/" + me::formatThousands(next));
   widget<Bar>("LoadingBar_2").setFraction(double(u.vipExp), double(next));
-  setText("pointNum", formatText("todayPoints"_text, me::formatThousands(double(u.todayExp))));
+  setText("pointNum", formatText("todayPoints"_text, me::formatThousands(u.todayExp)));
   widget("next").setVisible(!isHighest);
-  setText("Text_NeedGold", isHighest ? ""
-                                     : formatText("pointsToVIP"_text,
-                                                  me::formatThousands(double(missingPoints())), u.vip + 1));
+  setText("Text_NeedGold",
+          isHighest ? "" : formatText("pointsToVIP"_text, me::formatThousands(missingPoints()), u.vip + 1));
 
   const bool runs = u.vipTime.left() > 0;
   widget("toEnable").setVisible(!runs);
@@ -153,8 +152,8 @@ void vipView::fillPage(Node& page, int64_t level) {
     viewOn<ItemCell>(body.widget(slot), ItemCell::Widgets{.tip = "Button_bg"}).setItem(item, 1);
   for (const char* icon : {"cost_icon", "cost_icon_0"})
     body.widget<Image>(icon).setPicture(itemIcon(gifts.currency));
-  body.setText("cost_item", me::formatThousands(double(gifts.worth)));
-  body.setText("cost_item_0", me::formatThousands(double(gifts.price)));
+  body.setText("cost_item", me::formatThousands(gifts.worth));
+  body.setText("cost_item_0", me::formatThousands(gifts.price));
   showGifts(body.node(), level);
 }
 
@@ -184,7 +183,7 @@ void vipView::showGifts(Node& page, int64_t level) {
 
 void vipView::buyPack(int64_t level, const Gifts& gifts) {
   if (user().paygem < gifts.price) return askGoRecharge(1);
-  confirmThenSend(formatText("askBuyPack"_text, me::formatThousands(double(gifts.price))),
+  confirmThenSend(formatText("askBuyPack"_text, me::formatThousands(gifts.price)),
                   build::VIP_DAY_BUY(level, 1), "", {}, {.answer = MsgType::ROLE_VIP_UPDATE});
 }
 

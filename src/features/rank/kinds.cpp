@@ -19,7 +19,7 @@
 namespace {
 
 std::string number(const Value& value) { return me::formatThousands(value.toNumber()); }
-std::string amount(int64_t value) { return me::formatShortNumber(double(value)); }
+std::string amount(int64_t value) { return me::formatShortNumber(value); }
 std::string level(const Value& value) { return getLvPrefix() + value.toText(); }
 /// The age that the town centre has.
 std::string age(int64_t defId) { return eraName(cfgStore().row(CfgType::BUILDING, defId)["era"].toInt()); }

@@ -64,7 +64,7 @@ void DrawButtons::askForGems(bool single) {
   box.setText("msg", cfgStore().row(CfgType::ETC, token)["name"].toText());
   box.widget<Image>("costIcon1").setPicture(itemIcon(token));
   box.widget<Image>("costIcon2").setPicture(itemIcon(currency));
-  box.setText("costTxt2", me::formatThousands(double(price)));
+  box.setText("costTxt2", me::formatThousands(price));
   box.setText("costTxt1", std::to_string(count));
   box.closeOn({"btn_cancel", "fixLayout"});
   box.onClick("btn_ok", [&box, agreed = own([this, single, currency, price] {

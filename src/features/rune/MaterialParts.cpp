@@ -27,7 +27,7 @@ NextMaterial MaterialParts::show(const Material& material) {
   if (!next) return next;
   made_.setItem(next.id, 1);
   window_.setText("currentMTName", cfgStore().row(CfgType::ETC, next.id)["name"].toText());
-  window_.setText("clNumsTxt1", me::formatThousands(double(owned)));
+  window_.setText("clNumsTxt1", me::formatThousands(owned));
   window_.widget("clNumsTxt1").setColor(owned < next.count ? COLOR_RED : enough);
   window_.setText("clNumsTxt2", fmt::format("/{}", next.count));
   return next;

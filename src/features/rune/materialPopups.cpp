@@ -22,7 +22,7 @@ class runeMaterialUse final : public View {
   using View::View;
   void setData(int64_t most, Callback<void(int64_t)> chosen) {
     amount_.setRange(1, most);
-    setText("max_label", "/" + me::formatThousands(double(most)));
+    setText("max_label", "/" + me::formatThousands(most));
     onClick("btn_ok", [this, chosen = std::move(chosen)] {
       chosen(amount_.count());
       close();

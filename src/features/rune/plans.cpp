@@ -18,7 +18,7 @@ class runePlanAttrView final : public View {
  public:
   using View::View;
   void setPlan(int64_t plan) {
-    setText("fightTotal", me::formatThousands(double(planFight(plan))));
+    setText("fightTotal", me::formatThousands(planFight(plan)));
     TableList(*this, "tblNode", "cell", planBonuses(plan),
               [](Row& row, const PlanBonus& bonus) {
                 row.self<Image>().setPicture(row.index % 2 ? "alliance_alpha_bg.png" : "");

@@ -98,7 +98,7 @@ void runeAltarPage::showPlan() {
     mark.stopActions();
     if (mark.visible()) me::highlightNode(mark);
   }
-  setText("fightTotal", "power"_text + " " + me::formatThousands(double(planFight(plan_))));
+  setText("fightTotal", "power"_text + " " + me::formatThousands(planFight(plan_)));
   RedPoint::set(widget("texinBtn"), runeState().runeEquipedRedpoint.contains(plan_));
   showPlanButtons();
 }

@@ -155,9 +155,9 @@ void runeComposeView2nd::showMaterials() {
     const int64_t owned = ownedMaterial(need.id);
     widgetBelow<Image>(cell, "cailiaoIcon").setPicture(itemIcon(need.id));
     auto& count = widgetBelow<Text>(cell, "cailiaoNums1");
-    count.setText(me::formatThousands(double(owned)));
+    count.setText(me::formatThousands(owned));
     count.setColor(owned < need.count ? COLOR_RED : enough);
-    widgetBelow<Text>(cell, "cailiaoNums2").setText("/" + me::formatThousands(double(need.count)));
+    widgetBelow<Text>(cell, "cailiaoNums2").setText("/" + me::formatThousands(need.count));
     widgetBelow(cell, "tap").onClick([id = need.id] { openWaysToGet(id); });
     hasMaterials_ = hasMaterials_ && owned >= need.count;
   }

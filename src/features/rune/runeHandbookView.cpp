@@ -89,7 +89,7 @@ void runeHandbookView::fill(Row& row, const Page& page) {
   constexpr TextId qualities[] = {"plain"_text, "fine"_text,  "rare"_text,
                                   "noble"_text, "royal"_text, "divine"_text};
   row.setText("cateTxt", qualities[page.quality - 1]);
-  row.setText("cateStarTxt", me::formatThousands(double(page.stars)));
+  row.setText("cateStarTxt", me::formatThousands(page.stars));
   for (const Entry& entry : page.entries) {
     View& cell = viewOn<View>(row.widget("runes").add(cloneOf("runeIcon")));
     cell.node().tag = &entry - page.entries.data();

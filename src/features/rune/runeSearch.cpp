@@ -50,7 +50,7 @@ void runeSearchRight::init() {
 
 void runeSearchRight::showTokens() {
   for (size_t i = 0; i < tokens.size(); ++i)
-    setText(fmt::format("searchItemNums{}", i + 1), me::formatThousands(double(getItemCount(tokens[i]))));
+    setText(fmt::format("searchItemNums{}", i + 1), me::formatThousands(getItemCount(tokens[i])));
 }
 
 void runeSearchRight::setData(const Value& c) {

@@ -79,7 +79,7 @@ void runeWarehousePage::showPlan() {
   slots_.show(runeState().runeEquipIndex);
   for (int slot = 1; slot <= RUNE_SLOTS; ++slot)
     widgetBelow(widget(fmt::format("equip_{}", slot)), "nameBox").setVisible(false);
-  setText("fightTotal", me::formatThousands(double(planFight(runeState().runeEquipIndex))));
+  setText("fightTotal", me::formatThousands(planFight(runeState().runeEquipIndex)));
 }
 
 void runeWarehousePage::tapSlot(int slot) {

@@ -194,9 +194,9 @@ void runeXL::showCost() {
   const int64_t gems = locked_.empty() ? 0 : prices_[int64_t(locked_.size())];
   const int64_t stones = ownedMaterial(REFINING_STONE);
   const auto show = [this](const char* have, int64_t owned, const char* need, int64_t price) {
-    setText(have, me::formatThousands(double(owned)));
+    setText(have, me::formatThousands(owned));
     widget(have).setColor(owned < price ? COLOR_RED : free_);
-    setText(need, "/" + me::formatThousands(double(price)));
+    setText(need, "/" + me::formatThousands(price));
   };
   show("haveYb", user().paygem, "needYb", gems);
   show("haveXLStone", stones, "needXLStone", stones_);

@@ -41,7 +41,7 @@ void showExperience(View& window, int64_t experience, int64_t needed) {
 
 void showStock(View& window, std::string_view text, std::string_view bar, int64_t owned, int64_t needed) {
   HaveNeedBar(window, {.text = text, .bar = bar}).show(owned, needed);
-  window.setText(text, me::formatThousands(double(owned)) + "/" + me::formatThousands(double(needed)));
+  window.setText(text, me::formatThousands(owned) + "/" + me::formatThousands(needed));
 }
 
 SkillFace skillFace(const Value& row) {

@@ -36,7 +36,7 @@ void BatchOrder::show() {
   }
   gems_ = gemsFor(all);
   window_.setText("need_time", me::formatTimeLeft(all.time));
-  window_.setText("diamond", me::formatThousands(double(gems_)));
-  window_.setText("Text_EditBox", me::formatThousands(double(count)));
+  window_.setText("diamond", me::formatThousands(gems_));
+  window_.setText("Text_EditBox", me::formatThousands(count));
   for (const char* button : {"btn_train", "btn_imme"}) me::setBtnEnabled(window_.widget(button), count > 0);
 }

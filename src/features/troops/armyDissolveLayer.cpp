@@ -15,7 +15,7 @@ class armyDissolveLayer final : public View {
   void setData(const soldierNumData& soldiers) {
     soldier_ = soldiers.defId;
     name_ = soldiers.getDef()["name"].toText();
-    setText("max_label", "/" + me::formatThousands(double(soldiers.num)));
+    setText("max_label", "/" + me::formatThousands(soldiers.num));
     count_.setRange(1, soldiers.num);
     count_.set(1);
     updateNum();
@@ -34,7 +34,7 @@ class armyDissolveLayer final : public View {
     });
   }
   void updateNum() {
-    const std::string count = me::formatThousands(double(count_.count()));
+    const std::string count = me::formatThousands(count_.count());
     setText("name", formatText("askDismissSoldiers"_text, count, name_));
     setText("Text_EditBox", count);
   }

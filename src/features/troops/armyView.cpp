@@ -86,7 +86,7 @@ void armyView::refresh() {
 void armyView::showNumbers() {
   const CityArmyInfo& army = *soldierState().cityArmyInfo;
   const auto show = [this](std::string_view text, int64_t number) {
-    setText(text, me::formatThousands(double(number)));
+    setText(text, me::formatThousands(number));
   };
   // The server counts only when it is asked; soldiers come and go meanwhile.
   const int64_t home = countArmySoldiers();
@@ -101,9 +101,9 @@ void armyView::showNumbers() {
   else
     setText("Text_revertNum", "noHospital"_text);
   show("Text_revertNum_out", army.outDisableNum);
-  const std::string wounded = me::formatThousands(double(army.desableSoliderNum + army.outDisableNum));
+  const std::string wounded = me::formatThousands(army.desableSoliderNum + army.outDisableNum);
   setText("Text_revertNum_total",
-          hasHospital ? wounded + "/" + me::formatThousands(double(army.totalDesableSoliderNum)) : wounded);
+          hasHospital ? wounded + "/" + me::formatThousands(army.totalDesableSoliderNum) : wounded);
 }
 
 // ---------------------------------------------------------------- who is where
@@ -139,9 +139,9 @@ std::vector<armyView::Group> armyView::outside() {
 void armyView::fill(Row& row, const Group& group) {
   const bool isArmy = group.kind == Group::army;
   row.setText("Text_soldier", group.title);
-  row.setText("Text_soldier_num", me::formatThousands(double(group.count())));
+  row.setText("Text_soldier_num", me::formatThousands(group.count()));
   row.widget("wounded").setVisible(isArmy);
-  row.setText("Text_soldier_disable", me::formatThousands(double(group.count(true))));
+  row.setText("Text_soldier_disable", me::formatThousands(group.count(true)));
   row.setText("Text_soldier_tag", isArmy ? fmt::format("({},{})", group.at.x, group.at.y) : "");
   row.onClick("Text_soldier_tag", [at = group.at] { jumpToWorldPos(at); });
   TableList(row, "Panel_table", "soldierItem", group.soldiers,
@@ -162,8 +162,7 @@ void armyView::fillCard(Row& card, const std::shared_ptr<const soldierNumData>& 
 
 void armyView::showTeams() {
   constexpr TextId names[] = {"firstTeam"_text, "secondTeam"_text, "thirdTeam"_text, "fourthTeam"_text};
-  const Value gates = cfgStore().row(CfgType::CFG_CONST, 46)["data"];
-  const auto levels = me::splitStr(gates.text(), ',');
+  const auto levels = me::splitStr(cfgStore().constant(VIP_FOR_TEAMS).text(), ',');
   widget("panel_team").setVisible(true);
   for (int64_t team = 1; team <= 4; team++) {
     Node& slot = widget(fmt::format("node_{}", team));

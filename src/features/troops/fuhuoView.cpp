@@ -49,8 +49,8 @@ void fuhuoView::setData(const Value& content) {
   const int64_t allowed = content["treatNumAdd"].toInt();
   spareReliveNums_ = std::max<int64_t>(allowed - content["relive"].toInt(), 0);
   setText("totalNum", me::formatThousands(content["total"].toNumber()));
-  setText("todayNums", fmt::format("{}/{}", me::formatThousands(double(spareReliveNums_)),
-                                   me::formatThousands(double(allowed))));
+  setText("todayNums",
+          fmt::format("{}/{}", me::formatThousands(spareReliveNums_), me::formatThousands(allowed)));
   army_.rows.clear();
   for (const Value& entry : content["list"].items())
     army_.rows.push_back({{entry["defId"].toInt(), entry["num"].toInt()}});
@@ -67,10 +67,10 @@ void fuhuoView::refreshSummary() {
   const bool cheaper = double(gems_) != full && percent > 0;
   setText("rateTxt",
           cheaper ? formatText("fullPriceAndBonus"_text, me::formatThousands(full), int64_t(percent)) : "");
-  setText("Text_Diamond", me::formatThousands(double(gems_)));
+  setText("Text_Diamond", me::formatThousands(gems_));
   const int64_t chosen = army_.total();
-  setText("selectNums", chosen > 0 ? formatText("chosenAre"_text, me::formatThousands(double(chosen)))
-                                   : "nobodyIsChosen"_text);
+  setText("selectNums",
+          chosen > 0 ? formatText("chosenAre"_text, me::formatThousands(chosen)) : "nobodyIsChosen"_text);
 }
 
 /// As many as may come back today, or nobody.
@@ -93,7 +93,7 @@ void fuhuoView::revive() {
     close();
   });
   if (user().diamond < gems_) return confirmExchangeGems(gems_, send);
-  confirmThen(formatText("askPayGemsToRevive"_text, me::formatThousands(double(gems_))), send);
+  confirmThen(formatText("askPayGemsToRevive"_text, me::formatThousands(gems_)), send);
 }
 
 }  // namespace

@@ -63,7 +63,7 @@ void soldierInfoLayer::setSoldier(const Value& row, int64_t num, const std::stri
     setText(name, bonusOf(row, ability));
 
   setText("Text_17", title.empty() ? "ownedLabel"_text : title);
-  setText("s_num", me::formatThousands(double(num)));
+  setText("s_num", me::formatThousands(num));
   showSoldierSkills(widget("skill_panel"), row);
 }
 

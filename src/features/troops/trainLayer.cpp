@@ -129,7 +129,7 @@ void trainLayer::fill(Row& row, const Kind& kind) {
   row.widget<Image>("box").setPicture(locked ? "ui_xl_box_02.png" : "ui_xl_box_01.png");
   row.widget("choose").setVisible(row.selected);
   row.setText("item_name", soldier["name"].toText());
-  row.setText("item_num", me::formatThousands(double(kind.owned())));
+  row.setText("item_num", me::formatThousands(kind.owned()));
   auto& icon = row.widget<Image>("item_icon");
   icon.setPicture(cfgRowIcon(soldier));
   icon.setGrey(locked);
@@ -173,7 +173,7 @@ int64_t trainLayer::showLimit() {
   setText("Text_trapNum", formatText(makesTraps                     ? "trapsOfMost"_text
                                      : type == BUILDING_TYPE_WONDER ? "soldiersOfHeroes"_text
                                                                     : "trainedHere"_text,
-                                     me::formatThousands(double(there)), me::formatThousands(double(most))));
+                                     me::formatThousands(there), me::formatThousands(most)));
   return most - there;
 }
 
@@ -208,14 +208,14 @@ void trainLayer::showTraining() {
   const Value& soldier = batch->getDef();
   const bool isTrap = soldier["bigType"].toInt() == SOLDIER_TRAP;
   setText("Text_soilderName",
-          fmt::format("{} x{}", soldier["name"].toText(), me::formatThousands(double(batch->num))));
+          fmt::format("{} x{}", soldier["name"].toText(), me::formatThousands(batch->num)));
   setText("Text_totalTime", formatText("timeRemainingIs"_text, me::formatTimeLeft(std::ceil(left / 1000))));
   setText("Text_singleTime", formatText(isTrap        ? "nextTrapIs"_text
                                         : isPromotion ? "promotionIs"_text
                                                       : "nextSoldierIs"_text,
                                         int64_t(percent)));
   widget<Bar>("LoadingBar_time").setPercent(percent);
-  setText("Text_speedDiamond", me::formatThousands(double(gemsToFinish())));
+  setText("Text_speedDiamond", me::formatThousands(gemsToFinish()));
 }
 
 int64_t trainLayer::gemsToFinish() const {

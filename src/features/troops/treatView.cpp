@@ -105,11 +105,10 @@ void treatView::reloadList() {
 
 void treatView::refreshSummary() {
   const bool working = bool(treatment());
-  const std::string count = me::formatThousands(double(army_.total()));
-  setText("Text_TroopsNum",
-          pool_ == TREAT_POOL_SERVER
-              ? fmt::format("{}/{}", count, me::formatThousands(double(soldierState().treatNumAdd)))
-              : formatText("plainValue"_text, count));
+  const std::string count = me::formatThousands(army_.total());
+  setText("Text_TroopsNum", pool_ == TREAT_POOL_SERVER
+                                ? fmt::format("{}/{}", count, me::formatThousands(soldierState().treatNumAdd))
+                                : formatText("plainValue"_text, count));
   widget("Node_res").setVisible(!working);
   widget("Node_treating").setVisible(working);
   for (const char* button : {"Button_All", "Button_Treat"}) me::setBtnEnabled(widget(button), !working);
@@ -120,7 +119,7 @@ void treatView::refreshSummary() {
   const bool cheaper = gems_ > 0 && discount > 0;
   setText("rateTxt", cheaper ? formatText("yourBonusIs"_text, me::formatNumber(discount * 100)) : "");
   auto& gems = widget<Text>("Text_Diamond");
-  gems.setText(me::formatThousands(double(gems_)));
+  gems.setText(me::formatThousands(gems_));
   gems.setColor(user().diamond < gems_ && !working ? COLOR_RED : COLOR_WHITE);
 }
 
@@ -148,7 +147,7 @@ void treatView::showTreatment() {
   const double left = job ? double(job->countdown.left()) / 1000 : 0;
   gems_ = gemsFor({.time = left, .index = PRICE_JOB_TIME});
   setText("Text_leftTime", formatText("healingLeft"_text, me::formatTimeLeft(std::ceil(left))));
-  setText("Text_Diamond", me::formatThousands(double(gems_)));
+  setText("Text_Diamond", me::formatThousands(gems_));
 }
 
 void treatView::selectAll() {

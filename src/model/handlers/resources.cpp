@@ -21,7 +21,7 @@ Step stock(int64_t ResourceState::*field, TextId tip, std::vector<int64_t> told)
   return [=](const Value& c) {
     const int64_t value = c["value"].toInt(), before = std::exchange(state().*field, value);
     if (value > 0 && std::ranges::count(told, c["process"].toInt()))
-      host().showTip(host().text(tip, {me::formatThousands(double(value - before))}));
+      host().showTip(host().text(tip, {me::formatThousands(value - before)}));
   };
 }
 

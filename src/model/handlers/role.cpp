@@ -92,7 +92,7 @@ void stamina(const Value& c) {
   if (value >= full) {
     u.recover = {};
   } else if (onePoint || wasFull) {
-    double seconds = parsePairs(cfgStore().row(CfgType::CFG_CONST, 23)["data"].text())[0][0].toNumber();
+    double seconds = parsePairs(cfgStore().constant(STAMINA_RECOVERY).text())[0][0].toNumber();
     u.recover = Deadline(1000 * seconds / (1 + std::max(0.0, u.propertyValue["EnergySpeed"].toNumber())));
   }
 }

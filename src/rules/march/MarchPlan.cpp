@@ -26,19 +26,6 @@
 
 namespace {
 
-// Rows of CFG_CONST.
-enum : int64_t {
-  DEFENCE_BY_DISTANCE = 17,
-  STAMINA_HERO = 20,  // also of a dig
-  LOAD_DIG = 21,
-  STAMINA_BOSS = 34,
-  STAMINA_EVENT = 36,
-  STAMINA_DRAGON = 44,
-  FLAG_BATTLE_TIME = 62,
-  FORECAST_STEPS = 77,
-};
-
-const Value& constant(int64_t row) { return cfgStore().row(CfgType::CFG_CONST, row)["data"]; }
 double property(std::string_view name) { return user().propertyValue[name].toNumber(); }
 
 bool isHostile(const mapCellData& cell) { return cell.occState == OCC_STATE_HOSTILE; }
@@ -54,7 +41,9 @@ MarchPlan::MarchPlan(MarchOrder o) : order(std::move(o)), army(order.soldiers) {
 
 std::shared_ptr<const mapCellData> MarchPlan::target() const { return getCellData(order.tag); }
 double MarchPlan::distance() const { return marchDistance(order.ori, order.tag); }
-double MarchPlan::defenceByDistance() const { return distance() * constant(DEFENCE_BY_DISTANCE).toNumber(); }
+double MarchPlan::defenceByDistance() const {
+  return distance() * cfgStore().constant(DEFENCE_BY_DISTANCE).toNumber();
+}
 
 // ---------------------------------------------------------------- who goes
 
@@ -128,20 +117,20 @@ double MarchPlan::seconds() const {
   const double toThrone = property("ThroneAtkArmySpeed");
   if (order.status == TROOP_STATE_OCCUPY && toThrone > 0) time = std::min(time, toThrone);
   if (journey().isAt(CROSS_ACT_FLAG))
-    time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
+    time *= parsePairs(cfgStore().constant(TIME_IN_FLAG_BATTLE).text())[0][1].toNumber(100) / 100;
   return time;
 }
 
 int64_t MarchPlan::stamina() const {
-  if (kind.stamina == MarchKind::ofDigs) return digs * constant(STAMINA_HERO).toInt();
-  if (kind.stamina == MarchKind::ofLevel) return constant(STAMINA_HERO).toInt();
-  if (order.onBoss) return constant(STAMINA_DRAGON).toInt();
+  if (kind.stamina == MarchKind::ofDigs) return digs * cfgStore().constant(STAMINA_FOR_HERO).toInt();
+  if (kind.stamina == MarchKind::ofLevel) return cfgStore().constant(STAMINA_FOR_HERO).toInt();
+  if (order.onBoss) return cfgStore().constant(STAMINA_FOR_DRAGON).toInt();
   if (const auto cell = target(); cell && !kind.offMap) {
-    if (isFight(*cell)) return constant(STAMINA_EVENT).toInt();
+    if (isFight(*cell)) return cfgStore().constant(STAMINA_FOR_EVENT).toInt();
     const auto boss = cell->getBossData();
-    if (const int64_t own = boss ? staminaOfBoss(boss->getDef()) : 0) return constant(own).toInt();
+    if (const int64_t own = boss ? staminaOfBoss(boss->getDef()) : 0) return cfgStore().constant(own).toInt();
   }
-  return kind.stamina == MarchKind::ofBoss ? constant(STAMINA_BOSS).toInt() : 0;
+  return kind.stamina == MarchKind::ofBoss ? cfgStore().constant(STAMINA_FOR_BOSS).toInt() : 0;
 }
 
 bool MarchPlan::hasStamina() const { return user().currentPower >= stamina(); }
@@ -163,7 +152,7 @@ int64_t MarchPlan::mostDigs() const {
   int64_t most = 1;
   for (const int64_t count : digCounts)
     if (getCenterLevel() >= firstLevel && mostLoad() >= loadOfDig() * count &&
-        user().currentPower >= constant(STAMINA_HERO).toInt() * count)
+        user().currentPower >= cfgStore().constant(STAMINA_FOR_HERO).toInt() * count)
       most = count;
   return most;
 }
@@ -181,7 +170,7 @@ MarchPlan::Forecast MarchPlan::forecast() const {
   const auto odds = kind.odds ? kind.odds(target().get()) : MarchKind::unknown;
   if (odds != MarchKind::known) return odds == MarchKind::hidden ? hidden : unknown;
   const double enemy = strengthOf(defenders) * (1 + defenceByDistance());
-  const auto steps = me::splitStr(constant(FORECAST_STEPS).text(), ',');
+  const auto steps = me::splitStr(cfgStore().constant(FORECAST_STEPS).text(), ',');
   const auto step = [&](size_t i) { return i < steps.size() ? Value(steps[i]).toNumber(1) : 1; };
   return army.power() >= enemy * step(0) ? good : army.power() >= enemy * step(1) ? fair : bad;
 }
@@ -208,7 +197,7 @@ MarchPlan::Step MarchPlan::next(Step from) const {
       case tired:
         return !hasStamina();
       case lightLoad:
-        return kind.form == MarchKind::digs && load() < digs * constant(LOAD_DIG).toInt();
+        return kind.form == MarchKind::digs && load() < digs * cfgStore().constant(LOAD_OF_DIG).toInt();
       case lateForRally:
         return kind.company == MarchKind::joinsRally && double(order.countdown.left()) / 1000 < seconds();
     }

@@ -18,7 +18,7 @@ static void fill(Row& card, const Exchange& exchange) {
     auto& part = viewOn<View>(price.add(card.cloneOf("cost")));
     part.widget<Image>("icon").setPicture(cost.picture);
     part.widget("amount").setColor(cost.owned >= cost.amount ? COLOR_WHITE : Color::hex("ff6b5c"));
-    part.setText("amount", cost.amount > 0 ? me::formatShortNumber(double(cost.amount)) : "");
+    part.setText("amount", cost.amount > 0 ? me::formatShortNumber(cost.amount) : "");
   }
   card.setText("Text_left", exchange.enoughFor > 0 ? formatText("enoughFor"_text, exchange.enoughFor)
                             : exchange.left > 0    ? formatText("leftIs"_text, exchange.left)

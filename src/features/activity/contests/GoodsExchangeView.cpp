@@ -32,7 +32,7 @@ void GoodsExchangeView::setData(int64_t itemId, int64_t most, Callback<void(int6
   widget("price").setVisible(false);
   widget<Button>("btn_ok").setTitle("exchange"_text);
   amount_.setRange(1, most);
-  setText("max_label", "/ " + me::formatThousands(double(most)));
+  setText("max_label", "/ " + me::formatThousands(most));
   onClick("btn_ok", [this, chosen] {
     const int64_t count = amount_.count();
     close();

@@ -46,8 +46,8 @@ void NewYear::refresh() {
   widget("Image_Open").setVisible(isOpen);
   widget("Text_Close").setVisible(!isOpen);
   widget("Button_AllRank").setVisible(c["show"].toBool());
-  setText("new_year_num", formatText("goodLuck"_text, me::formatThousands(double(luck))));
-  setText("Intergr_num", formatText("pointsReached"_text, me::formatThousands(double(points))));
+  setText("new_year_num", formatText("goodLuck"_text, me::formatThousands(luck)));
+  setText("Intergr_num", formatText("pointsReached"_text, me::formatThousands(points)));
   setText("rewardx_num", c["exg"] ? formatText("exchangedSoFar"_text, c["exg"]) : "");
 
   std::vector<Chest> boxes;

@@ -76,10 +76,8 @@ void killDragonCell::showRewards() {
 }
 
 void killDragonCell::showCall() {
-  constexpr int64_t callsOfAlliance = 66;
   const Value& c = content();
-  const int64_t left = cfgStore().row(CfgType::CFG_CONST, callsOfAlliance)["data"].toInt() -
-                       c["familyBossNum"].toInt(),
+  const int64_t left = cfgStore().constant(DRAGON_CALLS).toInt() - c["familyBossNum"].toInt(),
                 ownLeft = c["max"].toInt() - c["curNum"].toInt();
   const int64_t alive = c["alive"].toInt();
   const bool mayCall = ownLeft > 0 && left > 0;

@@ -65,7 +65,7 @@ void saleCell::fill(Row& row, const Value& lot) {
   const bool isOwn = holder > 0 && holder == user().uid;
   viewOn<ItemCell>(row.widget("item"), ItemCell::Widgets{.count = "", .tip = "Button_bg"}).setItem(itemId, 1);
   row.setText("Text_name", itemName);
-  row.setText("Text_price", me::formatThousands(double(price)));
+  row.setText("Text_price", me::formatThousands(price));
   showTime(row, lot, state);
 
   const bool isUnsold = state == ended && name.empty();

@@ -60,7 +60,7 @@ void timeTurnplateLayer::init() {
 
 void timeTurnplateLayer::refresh() {
   DrawPanel::refresh();
-  setText("Text_Score", me::formatThousands(double(activityState().turnplateScore)));
+  setText("Text_Score", me::formatThousands(activityState().turnplateScore));
   showTime();
 }
 

@@ -83,10 +83,10 @@ void timeTurnplateRing::init() {
 void timeTurnplateRing::refresh() {
   DrawPanel::refresh();
   const PlayerData& u = user();
-  setText("diamond", me::formatThousands(double(u.diamond)));
-  setText("paygem", me::formatThousands(double(u.paygem)));
+  setText("diamond", me::formatThousands(u.diamond));
+  setText("paygem", me::formatThousands(u.paygem));
   widget<Image>("item2").setPicture(itemIcon(ITEM_DRAW_TICKET));
-  setText("searchItemNums2", me::formatThousands(double(getItemCount(ITEM_DRAW_TICKET))));
+  setText("searchItemNums2", me::formatThousands(getItemCount(ITEM_DRAW_TICKET)));
   if (content().has("countdown"))
     showTimeLeft(content()["open"].toBool(true) ? until("countdown", 1) : Deadline(0.0));
 }

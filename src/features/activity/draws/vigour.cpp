@@ -36,8 +36,8 @@ void turnplateDetailInfo::initWithData(const Value& sources) {
   std::reverse(list.begin(), full.begin());
   const TableList rows(*this, "list", "ImageView_Bg", list, [](Row& row, const Source& source) {
     row.setText("Text_title", source.text);
-    row.setText("Text_itemNum", fmt::format("{}/{}", me::formatThousands(double(source.value)),
-                                            me::formatThousands(double(source.most))));
+    row.setText("Text_itemNum",
+                fmt::format("{}/{}", me::formatThousands(source.value), me::formatThousands(source.most)));
   });
   fitToRows(widget("bg"), rows.table(), {640, 520}, 640);
 }

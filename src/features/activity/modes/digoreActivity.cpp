@@ -73,7 +73,7 @@ void digoreActivity::init() {
 }
 
 void digoreActivity::refresh() {
-  setText("scoreTxt", me::formatThousands(double(score_)));
+  setText("scoreTxt", me::formatThousands(score_));
   for (int i = 0; i < int(std::size(categories)); ++i) showCategory(i);
   const int64_t phase = this->phase();
   if (phase < beforeSignUp || phase > fight) return;
@@ -91,7 +91,7 @@ void digoreActivity::showCategory(int number) {
   card.setText("cityLv", levelsOf(c));
   card.setText("baomingTxt", formatText("signedUpAre"_text, c["size"].toInt()));
   card.setText("luyongTxt", room > unlimited ? "noLimit"_text : std::to_string(room));
-  card.setText("powerTxt", power ? me::formatThousands(double(power)) : "levelsNotKnown"_text);
+  card.setText("powerTxt", power ? me::formatThousands(power) : "levelsNotKnown"_text);
 
   const bool isIn = c["inReg"].toBool(), isAdmitted = c["inFight"].toBool(), fights = phase() == fight;
   auto& button = card.widget<Button>("joinBtn");

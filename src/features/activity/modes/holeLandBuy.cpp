@@ -57,8 +57,7 @@ void holeLandBuyLevel::setData(int64_t season, int64_t level, bool hasPass) {
   season_ = season;
   level_ = level;
   hasPass_ = hasPass;
-  constexpr int64_t constants = 73;
-  const std::string data = cfgStore().row(CfgType::CFG_CONST, constants)["data"].toText();
+  const std::string data = cfgStore().constant(HOLY_LAND_LEVELS).toText();
   const auto parts = me::splitStr(data, ',');
   priceOfOne_ = parts.size() > 3 ? Value(parts[3]).toInt() : 0;
   amount_.setRange(1, parts.size() > 3 ? Value(parts[2]).toInt() - level : 0);
@@ -78,7 +77,7 @@ void holeLandBuyLevel::refresh() {
   setText("Text_level", std::to_string(amount_.count()));
   setText("Text_curLevel", "level"_text + " " + std::to_string(level_));
   setText("Text_nextLevel", std::to_string(target));
-  setText("Text_price", me::formatThousands(double(price())));
+  setText("Text_price", me::formatThousands(price()));
 
   std::map<int64_t, int64_t> rewards;
   for (const Value& row : cfgStore()[CfgType::HOLELAND].items()) {

@@ -48,9 +48,9 @@ void mazeGoLayer::setData(const Value& view, int64_t floor) {
   view_ = view;
   for (const Map& map : maps) {
     widget<Image>(map.icon).setPicture(itemIcon(map.item));
-    setText(map.count, me::formatThousands(double(getItemCount(map.item))));
+    setText(map.count, me::formatThousands(getItemCount(map.item)));
   }
-  setText("Text_tili", me::formatThousands(double(user().currentPower)) + "/" +
+  setText("Text_tili", me::formatThousands(user().currentPower) + "/" +
                            me::formatThousands(view["levelPower"].toNumber()));
   const bool isBack = view["preLast"].toBool();
   for (const char* part : {"next", "nextBtn", "swapBtn"}) widget(part).setVisible(!isBack);

@@ -157,9 +157,7 @@ void mazeTreasureLayer::showPool(const Value& c) {
 }
 
 void mazeTreasureLayer::showCounts() {
-  const auto show = [this](const char* text, int64_t count) {
-    setText(text, me::formatThousands(double(count)));
-  };
+  const auto show = [this](const char* text, int64_t count) { setText(text, me::formatThousands(count)); };
   show("tili_num", user().currentPower);
   show("normal_num", getItemCount(ITEM_MAZE_MAP));
   show("senior_num", getItemCount(ITEM_SENIOR_MAZE_MAP));

@@ -42,7 +42,7 @@ void giftSubcell::init() {
 
 void giftSubcell::refresh() {
   widget("reset").setVisible(activityId == ACTIVITY_ID_HOT_GIFT);
-  setText("Text_Reset_Gem", me::formatThousands(double(getItemCount(ITEM_GIFT_RESET))) + "/1");
+  setText("Text_Reset_Gem", me::formatThousands(getItemCount(ITEM_GIFT_RESET)) + "/1");
   std::vector<GiftPack> cards;
   for (const giftData& gift : isSpring() ? data<newSpringGiftData>().rewarder : data<giftPackData>().rewarder)
     cards.push_back(cardOf(gift));

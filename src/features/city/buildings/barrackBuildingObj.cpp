@@ -18,6 +18,6 @@ void barrackBuildingObj::showWork() {
   const double whole = std::max(1.0, double(training->time));
   const double later = training->stype == 1 ? 0 : whole * double(training->num - 1);
   workBar().setIcon(fmt::format("icon_b{}.png", isTrap ? 5 : bigType));
-  workBar().show(fmt::format("{} x{}", soldier["name"].toText(), me::formatThousands(double(training->num))),
+  workBar().show(fmt::format("{} x{}", soldier["name"].toText(), me::formatThousands(training->num)),
                  100 - (double(training->countdown.left()) - later) * 100 / whole);
 }

@@ -97,7 +97,7 @@ void buildLevelUpLayer::refresh() {
   needs_.show(std::move(needs));
   canBuild_ = costs_.show(std::move(costs)) && canBuildNow_;
   const int64_t gems = price();
-  setText("ndiamond", gems > 0 ? me::formatThousands(double(gems)) : "free"_text);
+  setText("ndiamond", gems > 0 ? me::formatThousands(gems) : "free"_text);
   showWorkers();
 }
 

@@ -141,7 +141,7 @@ void buildingOptMenuLayer::addOption(std::string_view option, const Content& con
   widgetBelow(button, "buttonAni").setVisible(isRinged(option, content.guideButton));
   widgetBelow(button, "red").setVisible(hasNews(option));
   if (option == BTN_FASTER && content.gems > 0)
-    widgetBelow<Text>(button, "price").setText(me::formatThousands(double(content.gems)));
+    widgetBelow<Text>(button, "price").setText(me::formatThousands(content.gems));
 }
 
 /// Where the market's caravan is.

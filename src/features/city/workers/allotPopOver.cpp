@@ -42,7 +42,7 @@ void allotPopOver::showEffect() {
     effect = me::formatTimeLeft(*seconds);
   } else if (place_.job <= JOB_HEWER) {
     what = "outputAnHour"_text;
-    effect = me::formatThousands(double(getOutputByWorkers(double(picker_.count()), place_.def)));
+    effect = me::formatThousands(getOutputByWorkers(double(picker_.count()), place_.def));
   }
   setText("Text_desc", what);
   setText("Text_time", effect);

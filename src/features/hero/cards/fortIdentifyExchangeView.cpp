@@ -82,9 +82,8 @@ void fortIdentifyExchangeView::choose(int index) {
 void fortIdentifyExchangeView::refresh() {
   const Offer offer = offers_.selection();
   const int64_t count = amount_.count();
-  setText("Text_currentNum",
-          fmt::format("{}/{}", me::formatThousands(double(count)), me::formatThousands(double(owned()))));
-  setText("Text_itemNum", offer.item ? "+" + me::formatThousands(double(count * offer.scale)) : "");
+  setText("Text_currentNum", fmt::format("{}/{}", me::formatThousands(count), me::formatThousands(owned())));
+  setText("Text_itemNum", offer.item ? "+" + me::formatThousands(count * offer.scale) : "");
   setText("Text_Max", offer.item ? formatText("canStillGet"_text, offer.left, offer.most) : "");
   me::setBtnEnabled(widget("Button_use"), count > 0);
 }

@@ -136,7 +136,7 @@ void fortIdentifyUpgradeView::showProgress() {
                                                                   showProgress();
                                                                 })});
   widget("step_gems").setVisible(card->diamondCost > 0);
-  setText("Text_sellNum_food", me::formatThousands(double(card->diamondCost)));
+  setText("Text_sellNum_food", me::formatThousands(card->diamondCost));
 }
 
 void fortIdentifyUpgradeView::showCosts() {

@@ -181,11 +181,10 @@ void fortExperiment::showHero() {
   setText("next_general_amicable_value_0",
           formatText("battleNumber"_text, battleTypeName(own["battletype"].toInt())));
   setText("n_g_amicable_value",
-          next ? me::formatThousands(double(hero.exp)) + "/" + me::formatThousands(next["exp"].toNumber())
-               : "-/-");
+          next ? me::formatThousands(hero.exp) + "/" + me::formatThousands(next["exp"].toNumber()) : "-/-");
   widget<Bar>("LoadingBar_amicable").setFraction(next ? double(hero.exp) : 0, next["exp"].toNumber());
   setText("next_surplus_value", (isTrial ? "soldiersLeftLabel"_text : "soldiersLabel"_text) + " " +
-                                    me::formatThousands(double(isTrial ? hero.nm : hero.initNm)));
+                                    me::formatThousands(isTrial ? hero.nm : hero.initNm));
 }
 
 void fortExperiment::openTrial() {

@@ -43,7 +43,7 @@ class fortSoldier final : public View {
                            [](Row& row, const Offer& offer) {
                              const Value& soldier = offer->getDef();
                              row.widget<Image>("soldier_icon").setPicture(cfgRowIcon(soldier));
-                             row.setText("have_num", me::formatThousands(double(offer->nm)));
+                             row.setText("have_num", me::formatThousands(offer->nm));
                              row.setText("solider_name", soldier["name"].toText());
                              row.widget("already_recruit").setVisible(offer->halfrecurit);
                              row.widget("diamond").setVisible(offer->tp != forResources);
@@ -83,7 +83,7 @@ void fortSoldier::setHero(int64_t hero) {
 void fortSoldier::refresh() {
   const fortRecruitState& state = *heroState().fortRecuritSoldierData;
   const Value& row = cfgStore().row(CfgType::MIRACLE_RECTUIT_DEF, state.soldierid);
-  const auto number = [](int64_t count) { return me::formatThousands(double(count)); };
+  const auto number = [](int64_t count) { return me::formatThousands(count); };
   setText("text_num_limit",
           formatText("soldiersOfHeroes"_text, number(state.curWonder), number(state.wonderMax)));
   setText("soldier_name_list", row["daytxt"].toText());
@@ -113,10 +113,10 @@ void fortSoldier::showPrice() {
     int64_t need = 0;
     for (const Value& price : offer->nd.items())
       if (price[0].toInt() == resource.id) need = price[1].toInt();
-    setText(text, me::formatThousands(double(need)));
+    setText(text, me::formatThousands(need));
     widget(text).setColor(getItemCount(resource.id) < need ? COLOR_RED : COLOR_WHITE);
   }
-  setText("recruit_soldier_num", formatText("recruitThem"_text, me::formatThousands(double(offer->nm))));
+  setText("recruit_soldier_num", formatText("recruitThem"_text, me::formatThousands(offer->nm)));
   auto& button = widget<Button>("btn_imme");
   button.setTitle(offer->halfrecurit ? "recruited"_text : "recruit"_text);
   me::setBtnEnabled(button, !offer->halfrecurit);
@@ -144,7 +144,7 @@ void fortSoldier::buy() {
   const bool isPaid = offer->nd[0][0].toInt() == PAID_GEMS;
   confirmThenSend(formatPercent(isPaid ? "askPayPaidGemsFor"_text : "askPayGemsFor"_text,
                                 me::formatThousands(offer->nd[0][1].toNumber()),
-                                offer->getDef()["name"].toText(), me::formatThousands(double(offer->nm))),
+                                offer->getDef()["name"].toText(), me::formatThousands(offer->nm)),
                   command, "", bought, how);
 }
 

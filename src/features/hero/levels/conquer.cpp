@@ -99,8 +99,8 @@ void conquer::setRun(const Value& c) {
 void conquer::showValues() {
   setText("maxLevel", std::to_string(run_.highest));
   setText("reliveTimes", std::to_string(run_.revives));
-  setText("powerTxt", fmt::format("{}/{}", me::formatThousands(double(user().currentPower)),
-                                  me::formatThousands(double(getMaxPower()))));
+  setText("powerTxt",
+          fmt::format("{}/{}", me::formatThousands(user().currentPower), me::formatThousands(getMaxPower())));
 }
 
 // ---------------------------------------------------------------- the levels in view

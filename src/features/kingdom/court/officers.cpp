@@ -51,7 +51,7 @@ class kingdomView_officer final : public View {
                               row.setText("Text_officer", officeName(office["id"]));
                               row.setText("Text_name", holder ? holder->name : "officeIsFree"_text);
                               row.setText("Text_fight",
-                                          holder ? me::formatThousands(double(holder->fightPower)) : "");
+                                          holder ? me::formatThousands(holder->fightPower) : "");
                               row.setText("Text_lv", holder ? holder->wigth.toText() : "");
                             },
                             {.tap = [this](Row& row, const Value& office) {

@@ -92,7 +92,7 @@ class kingdomView_policy_publish final : public View {
 void kingdomView_policy_publish::setPolicy(const Value& policy) {
   showPolicy(*this, policy);
   const auto state = stateOf(policy);
-  setText("ndiamond", "x" + me::formatThousands(double(state->gem)));
+  setText("ndiamond", "x" + me::formatThousands(state->gem));
   const Stock owned = treasuryStock(), price = state->stock;
   for (size_t i = 0; i < owned.size(); i++) {
     const std::string text = "Text_" + std::string(resources[i].name);
@@ -154,7 +154,7 @@ void kingdomView_policy::refresh() {
   widget("Text_nonePolicy").setVisible(inForce.empty());
   widget("policy_icon").setVisible(!inForce.empty());
   inForce_.setRecords(std::move(inForce));
-  setText("Text_policyTotal", me::formatThousands(double(known.crystal)));
+  setText("Text_policyTotal", me::formatThousands(known.crystal));
   std::vector<Value> policies;
   for (const Value& policy : cfgStore()[CfgType::KINGDOM_POLICY].items())
     if (policy["type"].toInt() == national) policies.push_back(policy);

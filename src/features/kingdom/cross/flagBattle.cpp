@@ -181,15 +181,14 @@ void CrossBattleFlagQuickTreat::refresh() {
   countDown(widget<Text>("timerTxt"), offer->countdown);
   setText("treatTimes", std::to_string(offer->times));
   const int64_t healed = healedAtOnce();
-  setText("text", healed > 0 ? formatPercent("treatmentHeals"_text, 1, me::formatThousands(double(healed)))
+  setText("text", healed > 0 ? formatPercent("treatmentHeals"_text, 1, me::formatThousands(healed))
                              : "noWoundedSoldiers"_text);
   me::setBtnEnabled(widget("Button_free_treat"), healed > 0);
 }
 
 /// "10:60:10": the last number is the share of a full march in percent.
 int64_t CrossBattleFlagQuickTreat::healedAtOnce() {
-  constexpr int64_t quickTreatment = 63;
-  const std::string data = cfgStore().row(CfgType::CFG_CONST, quickTreatment)["data"].toText();
+  const std::string data = cfgStore().constant(QUICK_TREATMENT).toText();
   const auto numbers = me::splitStr(data, ':');
   const double share = numbers.size() > 2 ? Value(numbers[2]).toNumber() : 0;
   return std::min(int64_t(share / 100 * double(user().maxTroopsNum)),

@@ -36,7 +36,7 @@ class kingdomView_Cross_Out final : public View {
   TableList<Server> servers_{
       *this, "ScrollView_cell", "Panel_cell", [](Row& row, const Server& server) {
         showPlace(row, row.index + 1, 4);
-        row.setText("score", me::formatThousands(double(server->score)));
+        row.setText("score", me::formatThousands(server->score));
         row.widget("Image_6").setVisible(server->id == Value(client().settings.getUserSid()).toInt(-1));
         row.setText("server", nameOf(*server));
       }};

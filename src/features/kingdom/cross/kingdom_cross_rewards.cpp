@@ -70,10 +70,9 @@ void kingdom_cross_rewards::fill(Row& row, const Value& band) {
   const int64_t first = band["bg"].toInt(), last = band["ed"].toInt();
   const bool hasMedal = first == last && first >= 1 && first <= 4 && kind_ != ofTotals;
   showPlace(row, hasMedal ? first : 0, 4);
-  const std::string from = me::formatThousands(double(first)),
-                    places = first == last || kind_ == ofPlayers
-                                 ? from
-                                 : from + "-" + me::formatThousands(double(last));
+  const std::string from = me::formatThousands(first), places = first == last || kind_ == ofPlayers
+                                                                    ? from
+                                                                    : from + "-" + me::formatThousands(last);
   TextId label = kind_ == ofPlayers  ? "fromPoints"_text
                  : kind_ == ofTotals ? "placeInAll"_text
                                      : "place"_text;

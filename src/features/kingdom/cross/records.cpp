@@ -78,7 +78,7 @@ class kingdom_Cross_Score_rank final : public View {
                                    "R_cell_Sever_name",
                                    formatText("serverAndName"_text, player->Severid, player->SeverName));
                                row.setText("R_cell_level", "levelLabel"_text + std::to_string(player->level));
-                               row.setText("R_cell_Score", me::formatThousands(double(player->score)));
+                               row.setText("R_cell_Score", me::formatThousands(player->score));
                              },
                              {.empty = "notRanked"_text}};
 };

@@ -50,7 +50,7 @@ class GoogleAccBindLayer final : public View {
 
 void GoogleAccBindLayer::init() {
   closeOn({"close", "fixLayout"});
-  setText("Text_diamond", parsePairs(cfgStore().row(CfgType::CFG_CONST, 74)["data"].text())[0][1].toText());
+  setText("Text_diamond", parsePairs(cfgStore().constant(GEMS_FOR_BINDING).text())[0][1].toText());
   onClick("bindBtn", [this] { bind(); });
   onClick("btn_get", [] { request(build::ROLE_BINDING_GET_AWARD()); });
   const bool hasSignIn =

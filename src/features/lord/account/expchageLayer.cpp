@@ -28,8 +28,8 @@ class expchageLayer final : public View {
     refresh();
   }
   void refresh() {
-    setText("ybTxt", me::formatThousands(double(user().paygem)));
-    setText("zsTxt", me::formatThousands(double(user().diamond)));
+    setText("ybTxt", me::formatThousands(user().paygem));
+    setText("zsTxt", me::formatThousands(user().diamond));
   }
 };
 

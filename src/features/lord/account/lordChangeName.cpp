@@ -56,7 +56,7 @@ void lordChangeName::init() {
   name_.setMaxLength(longest);
 
   // "328:1|9017:200": so many items, or else so much of a currency.
-  const std::string costs = cfgStore().row(CfgType::CFG_CONST, 28)["data"].toText();
+  const std::string costs = cfgStore().constant(PRICES_OF_LORD_NAME).toText();
   const auto parts = me::splitStr(costs, '|');
   const auto cost = [&](size_t i) { return i < parts.size() ? parsePairs(parts[i])[0] : Value(); };
   const int64_t item = cost(0)[0].toInt(), currency = cost(1)[0].toInt(), owned = getItemCount(item);
@@ -65,7 +65,7 @@ void lordChangeName::init() {
   if (isFree) return setText("price", "free"_text);
   if (owned > 0) return setText("price", std::to_string(owned) + "/" + cost(0)[1].toText());
   price_ = cost(1)[1].toInt();
-  setText("price", me::formatThousands(double(price_)));
+  setText("price", me::formatThousands(price_));
 }
 
 void lordChangeName::rename() {

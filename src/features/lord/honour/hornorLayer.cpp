@@ -96,7 +96,7 @@ void hornorLayer::choose(int64_t id) {
 
 void hornorLayer::fillRank(Row& row, const HonourRank& rank) {
   row.setText("Text_NeedNum",
-              row.index == 0 ? "" : formatText("opensAtHonour"_text, me::formatThousands(double(rank.need))));
+              row.index == 0 ? "" : formatText("opensAtHonour"_text, me::formatThousands(rank.need)));
   row.widget("hornorItembg").setVisible(row.index % 2 == 1);
   const auto cells = row.widget("techs").children().size();
   for (size_t i = 0; i < cells; i++) {

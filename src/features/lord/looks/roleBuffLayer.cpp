@@ -188,8 +188,8 @@ void roleBuffLayer::fillItem(Row& row, int64_t item) {
   for (const char* part : {"label_num", "num_bg"}) row.widget(part).setVisible(owned > 0);
   row.setText("Text_title", def["name"].toText());
   row.setText("Text_desc", def["describe"].toText());
-  row.setText("Text_own", owned > 0 ? formatText("ownedIs"_text, me::formatThousands(double(owned))) : "");
-  row.setText("Text_diamondNum", me::formatThousands(double(price)));
+  row.setText("Text_own", owned > 0 ? formatText("ownedIs"_text, me::formatThousands(owned)) : "");
+  row.setText("Text_diamondNum", me::formatThousands(price));
   row.widget("price").setVisible(owned == 0 && price > 0);
   auto& use = row.widget<Button>("Button_use");
   use.setVisible(owned > 0 || price > 0);
@@ -203,7 +203,7 @@ void roleBuffLayer::useItem(int64_t item) {
     const int64_t price = cfgStore().row(CfgType::ETC, item)["diamondPrice"].toInt();
     if (getItemCount(item) > 0) return request(order);
     if (user().diamond < price) return askGoRecharge(0);
-    confirmThenSend(formatText("askBuyAndUseForGems"_text, me::formatThousands(double(price))), order);
+    confirmThenSend(formatText("askBuyAndUseForGems"_text, me::formatThousands(price)), order);
   });
   if (const Kind* kind = chosen(); !kind || !kind->runs()) return use();
   confirmThen("buffAlreadyAtWork"_text, use);

@@ -120,7 +120,7 @@ void overlordView::refresh() {
   setText("text_user_name", fmt::format("{}{} {}", getLvPrefix(), u.lv, u.name));
   widget<Bar>("probar_exp").setFraction(exp, next);
   setText("text_pro_exp", me::formatThousands(exp) + "/" + me::formatThousands(next));
-  setText("text_fap", me::formatThousands(double(u.grade)));
+  setText("text_fap", me::formatThousands(u.grade));
   setText("text_times", eraName(getEra()));
   widget<Image>("img_time").setPicture(fmt::format("icon_mapopt_9_{}.png", getEra() + 1));
   const bool isAway = journey().isAway();
@@ -128,7 +128,7 @@ void overlordView::refresh() {
           fmt::format("{}/{}", u.lansize, isAway ? u.Maxlansize : u.propertyValue["LandNumAdd"].toInt()));
   for (const auto& [label, output] :
        {std::pair{"Text_FoodPer", u.foodPer}, {"Text_StonePer", u.stonePer}, {"Text_WoodPer", u.woodPer}})
-    setText(label, formatText("perHour"_text, me::formatThousands(double(output))));
+    setText(label, formatText("perHour"_text, me::formatThousands(output)));
   refreshTitle();
   refreshStamina();
 }

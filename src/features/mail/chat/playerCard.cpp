@@ -23,7 +23,7 @@ class chatPlayerCard final : public View {
     setText("text_union", line.allianceName);
     const std::string flag = cfgStore().row(CfgType::FAMILY_BANNER_LIST, line.speech.flag)["icon"].toText();
     flag.empty() ? widget("Image_flag").remove() : widget<Image>("Image_flag").setPicture(flag + ".png");
-    setText("text_fap", me::formatThousands(double(line.power)));
+    setText("text_fap", me::formatThousands(line.power));
     widget("power").setVisible(line.power > 0);
 
     const auto button = [this](std::string_view name, bool shown, Callback<void()> action) {

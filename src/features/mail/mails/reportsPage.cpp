@@ -57,8 +57,7 @@ std::string damageOf(const mailData& report) {
   const bool general = report.ft == GENERAL || report.ft == GENERAL_RALLY;
   const bool told = report.rType > 2 ? general || report.ft == CITY_RALLY : report.ft > 0;
   if (report.type != MAILFIGHT || !told || report.zm <= 0) return "";
-  return formatText(general ? "damageIs"_text : "durabilityLost"_text,
-                    me::formatThousands(double(report.zm)));
+  return formatText(general ? "damageIs"_text : "durabilityLost"_text, me::formatThousands(report.zm));
 }
 
 /// How the player hears that the place has changed hands.

@@ -69,8 +69,7 @@ void refitPartsInfo::showCosts() {
   for (const Value& pair : pairs.items()) {
     const int64_t item = pair[0].toInt(), count = pair[1].toInt(), owned = getItemCount(item);
     costs.push_back({.icon = itemIcon(item),
-                     .text = fmt::format("{}/{}", me::formatShortNumber(double(count)),
-                                         me::formatShortNumber(double(owned))),
+                     .text = fmt::format("{}/{}", me::formatShortNumber(count), me::formatShortNumber(owned)),
                      .isMet = owned >= count,
                      .button = "getMoreOfIt"_text,
                      .go = [item, count] { getPartMaterial(item, count); }});

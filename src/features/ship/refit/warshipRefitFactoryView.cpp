@@ -76,7 +76,7 @@ void warshipRefitFactoryView::fill(Row& row, const PartOrder& order) {
   const Amount cost(def["needItem"]);
   row.widget<Image>("Image_Cost").setPicture(itemIcon(isRunning ? GEMS : cost.item));
   if (!isRunning) {
-    price.setText(me::formatThousands(double(cost.count)));
+    price.setText(me::formatThousands(cost.count));
     return time.setText(me::formatTimeLeft(def["needTime"].toNumber()));
   }
   countDown(time, order.until);

@@ -52,8 +52,8 @@ void shipDispatchView::fill(Row& row, const Ship& ship) const {
              isLoaded = ship->nowFire >= voyage_["ammo"].toInt();
   row.widget<Image>("image_ship_icon").setPicture(warshipPicture(ship->type));
   row.setText("text_ship_name", ship->baseShipCfg["name"].toText());
-  row.setText("text_ship_fight", me::formatThousands(double(shipPower(*ship))));
-  row.setText("text_left_gun", me::formatThousands(double(ship->nowFire)));
+  row.setText("text_ship_fight", me::formatThousands(shipPower(*ship)));
+  row.setText("text_left_gun", me::formatThousands(ship->nowFire));
   row.widget("text_left_gun").setColor(isLoaded ? COLOR_WHITE : COLOR_RED);
   row.setText("text_expend_reward", formatText("chance"_text, int64_t(extraRewardChance(*ship, voyage_))));
   row.widget("text_expend_reward").setColor(isFavoured ? favoured : COLOR_WHITE);
@@ -61,7 +61,7 @@ void shipDispatchView::fill(Row& row, const Ship& ship) const {
   const Amount extra(voyage_["extreward"]);
   row.widget<Image>("image_item").setPicture(itemIcon(extra.item));
   row.onClick("image_item", [extra] { showItemTip(extra.item, extra.count); });
-  row.setText("text_item_num", "×" + me::formatThousands(double(extra.count)));
+  row.setText("text_item_num", "×" + me::formatThousands(extra.count));
 }
 
 void shipDispatchView::send(const Ship& ship) {

@@ -71,7 +71,7 @@ void shipSailCell::refreshCell() {
   showRewards(parsePairs(row["reward"].text()));
   const Amount extra(row["extreward"]);
   widget<Image>("image_item").setPicture(itemIcon(extra.item));
-  setText("text_item_num", "×" + me::formatThousands(double(extra.count)));
+  setText("text_item_num", "×" + me::formatThousands(extra.count));
   onClick("image_item", [extra] { showItemTip(extra.item, extra.count); });
 
   const int64_t status = shown_ = voyage_->taskStatus;
@@ -97,7 +97,7 @@ void shipSailCell::updateLeftTime() {
   if (voyage_->taskStatus != shipTaskData::sailing) return;
   setText("text_sail_time",
           formatText("backInTime"_text, me::formatTimeLeft(double(voyage_->leftTime.left()) / 1000)));
-  setText("text_diamond", me::formatThousands(double(voyage_->tprice())));
+  setText("text_diamond", me::formatThousands(voyage_->tprice()));
 }
 
 /// Each with what the player's sailing bonus adds.
@@ -110,7 +110,7 @@ void shipSailCell::showRewards(const Value& pairs) {
     View& reward = viewOn<View>(place.add(cloneOf("sail_reward")));
     reward.widget<Image>("icon").setPicture(itemIcon(item));
     reward.onClick("icon", [item, count] { showItemTip(item, count); });
-    reward.setText("count", "×" + me::formatShortNumber(double(count)));
+    reward.setText("count", "×" + me::formatShortNumber(count));
     reward.setText("bonus", bonus > 0 ? "+" + me::formatNumber(double(count) * bonus) : "");
   }
 }

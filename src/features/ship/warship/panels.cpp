@@ -79,7 +79,7 @@ void AmmunitionPanel::showCost() {
             : payWithItem_                                         ? "tooLittleTimber"_text
                                                                    : "tooFewResources"_text;
   widget<Image>("sp_resource_icon").setPicture(itemIcon(item));
-  setText("text_resource_num", me::formatShortNumber(double(cost)));
+  setText("text_resource_num", me::formatShortNumber(cost));
   widget("text_resource_num").setColor(owned < cost ? COLOR_RED : COLOR_BEIGE);
-  setText("text_res_num", payWithItem_ ? formatText("youHave"_text, me::formatThousands(double(owned))) : "");
+  setText("text_res_num", payWithItem_ ? formatText("youHave"_text, me::formatThousands(owned)) : "");
 }

@@ -66,7 +66,7 @@ void shipSkillView::fill(Row& row, const Value& firstLevel) {
   row.widget<Image>("im_ship_icon").setPicture(itemIcon(item));
   row.widget("image_frame").setGrey(!isLearned);
   row.widget("image_num_bg").setVisible(owned > 0);
-  row.setText("text_item_num", me::formatThousands(double(owned)));
+  row.setText("text_item_num", me::formatThousands(owned));
   row.setText("text_ship_lv", formatText("nameAndLevel"_text, skill["name"], skill["lv"]));
   row.setText("text_ship_disc", skill["desc"].toText());
   row.onClick("im_ship_icon", [this, &row, order = skill["order"], about = skill["desc"].toText()] {

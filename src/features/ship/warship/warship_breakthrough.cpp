@@ -55,15 +55,15 @@ void warship_breakthrough::showBreakthrough(int64_t type) {
     needs = neededResources(next);
     const auto [item, count] = Amount(next["needItem"]);
     const int64_t owned = getItemCount(item);
-    needs.insert(needs.begin(), {{.icon = warshipPicture(type),
-                                  .text = formatText("trainedLevel"_text, cap),
-                                  .isMet = canBreakThrough(*ship, next)},
-                                 {.icon = itemIcon(item),
-                                  .text = fmt::format("{}/{}", me::formatThousands(double(owned)),
-                                                      me::formatThousands(double(count))),
-                                  .isMet = owned >= count,
-                                  .button = "getMoreOfIt"_text,
-                                  .go = [item = item] { openWaysToGet(item); }}});
+    needs.insert(needs.begin(),
+                 {{.icon = warshipPicture(type),
+                   .text = formatText("trainedLevel"_text, cap),
+                   .isMet = canBreakThrough(*ship, next)},
+                  {.icon = itemIcon(item),
+                   .text = fmt::format("{}/{}", me::formatThousands(owned), me::formatThousands(count)),
+                   .isMet = owned >= count,
+                   .button = "getMoreOfIt"_text,
+                   .go = [item = item] { openWaysToGet(item); }}});
   }
   me::setBtnEnabled(widget("breakthroughBtn"), needs_.show(std::move(needs)) && next);
 }

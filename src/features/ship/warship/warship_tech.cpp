@@ -68,7 +68,7 @@ void Warship_tech_up::init() {
 
 void Warship_tech_up::showGainTip(const warshipTechData& now) {
   if (const int64_t gained = gainedExperience(*tech_, now); gained > 0)
-    showTip(formatText("experienceGained"_text, me::formatThousands(double(gained))));
+    showTip(formatText("experienceGained"_text, me::formatThousands(gained)));
 }
 
 void Warship_tech_up::setData(const Tech& tech) {
@@ -81,9 +81,8 @@ void Warship_tech_up::setData(const Tech& tech) {
   setText("next", "+" + tech->cfg["successtxt"].toText());
   for (const char* part : {"next", "arrow", "exp_num"}) widget(part).setVisible(bool(next));
   const int64_t needed = next["needItem"].toInt();
-  setText("up_need",
-          next ? formatText("experienceToNextLevel"_text, me::formatThousands(double(needed - tech->exp)))
-               : "thisIsHighestLevel"_text);
+  setText("up_need", next ? formatText("experienceToNextLevel"_text, me::formatThousands(needed - tech->exp))
+                          : "thisIsHighestLevel"_text);
   if (next)
     HaveNeedBar(*this, {.text = "exp_num", .bar = "LoadingBar_2"}).show(tech->exp, needed);
   else
@@ -98,7 +97,7 @@ void Warship_tech_up::fillItemRow(Row& row, int64_t item) {
   row.widget("icon").setGrey(owned == 0);
   row.setText("cell_name", def["name"].toText());
   row.setText("cell_desice", def["describe"].toText());
-  row.setText("cell_num", me::formatThousands(double(owned)));
+  row.setText("cell_num", me::formatThousands(owned));
   row.widget("Button_formation").setVisible(owned > 0);
   row.widget("Button_gain").setVisible(owned == 0);
   row.onClick("Button_gain", [item] { openWaysToGet(item); });

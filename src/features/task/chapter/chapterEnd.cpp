@@ -47,7 +47,7 @@ void ChapterRewardView::setData(int64_t chapter, const Value& rewards) {
     cell.widget<Image>("img_icon").setPicture(itemIcon(item));
     cell.widget("img_desc").setVisible(!row["showtxt"].text().empty());
     cell.setText("text_desc", row["showtxt"].toText());
-    cell.setText("text_num", count > 0 ? me::formatShortNumber(double(count)) : "");
+    cell.setText("text_num", count > 0 ? me::formatShortNumber(count) : "");
     cell.setText("text_name", row["name"].toText());
     cell.node().setTouchable(true);
     cell.node().onClick([item, count] { showItemTip(item, count); });

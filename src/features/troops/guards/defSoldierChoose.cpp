@@ -113,9 +113,9 @@ void defSoldierChoose::keepGuards() {
 }
 
 void defSoldierChoose::showTotal() {
-  setText("Text_TroopsNum", me::formatThousands(double(army_.total())) + "/");
+  setText("Text_TroopsNum", me::formatThousands(army_.total()) + "/");
   auto& limit = widget<Text>("Text_Troopsdem");
-  limit.setText(me::formatThousands(double(limit_)));
+  limit.setText(me::formatThousands(limit_));
   limit.setColor(isBuffed("BingliAddPct") ? Color{111, 209, 32} : Color{212, 197, 180});
 }
 

@@ -80,7 +80,7 @@ void defSoldierLayer::showTotal() {
   for (const soldierNumData& soldiers : guards_.records()) total += double(soldiers.num);
   setText("Text_Max",
           formatText("outOf"_text, me::formatThousands(total),
-                     me::formatThousands(double(soldierState().guards["max"].toInt(user().maxTroopsNum)))));
+                     me::formatThousands(soldierState().guards["max"].toInt(user().maxTroopsNum))));
 }
 
 void defSoldierLayer::fillBonus(Row& row, const Value& bonus) {

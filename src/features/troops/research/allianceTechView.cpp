@@ -59,7 +59,7 @@ double givenPart(const familyTechData& tech) {
 }
 
 void allianceTechView::refresh() {
-  setText("Text_FarmerNum", me::formatThousands(double(techState().allianceGivenData->gongxian)));
+  setText("Text_FarmerNum", me::formatThousands(techState().allianceGivenData->gongxian));
   std::map<int64_t, TechFace> faces;
   for (const auto& [techid, tech] : techMgr::initFamilyTechDatas()) {
     const int64_t level = techMgr::getFamilyTechLevel(techid), status = tech->lockStatus;

@@ -72,7 +72,7 @@ void techDetailView::refresh() {
   me::setBtnEnabled(widget("Button_now"), isPossible);
   me::setBtnEnabled(widget("Button_study"), isPossible && isPaid && !techMgr::getStudiedTech(techid_));
   setText("Text_time", me::formatTimeLeft(techMgr::getResearchTime(row_)));
-  setText("Text_money", me::formatThousands(double(price())));
+  setText("Text_money", me::formatThousands(price()));
 }
 
 int64_t techDetailView::price() const {
@@ -127,7 +127,7 @@ std::vector<Requirement> neededForStudy(const Value& row) {
     const int64_t item = pair[0].toInt(), count = pair[1].toInt();
     const Value& def = cfgStore().row(CfgType::ETC, item);
     needs.push_back({.icon = itemIcon(item),
-                     .text = fmt::format("{} x{}", def["name"].toText(), me::formatThousands(double(count))),
+                     .text = fmt::format("{} x{}", def["name"].toText(), me::formatThousands(count)),
                      .isMet = getItemCount(item) >= count,
                      .button = "getMoreOfIt"_text,
                      .go = inCity([] { openQuickShop(SHOP_HORN); })});

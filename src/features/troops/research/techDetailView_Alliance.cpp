@@ -92,7 +92,7 @@ void techDetailView_Alliance::refresh() {
   const double time = secondsOfAllianceStudy(row_, user().propertyValue["GuildTechTime"].toNumber());
   setText("Text_studyTime", me::formatTimeLeft(time));
   const PriceRequest whole{.time = row_["time"].toNumber(), .index = PRICE_TECH_TIME};
-  setText("Text_diamond", me::formatThousands(double(gemsFor(whole))));
+  setText("Text_diamond", me::formatThousands(gemsFor(whole)));
   setText("Text_whoStarts", "allDonationsThere"_text);
   for (const char* order : {"Button_now", "Button_study"}) me::setBtnEnabled(widget(order), decidesOnTechs());
 }
@@ -110,7 +110,7 @@ void techDetailView_Alliance::showNeeds() {
 void techDetailView_Alliance::showGifts() {
   gift_ = &resourceOfNow();
   setText("Text_resouce_1", "x" + me::formatThousands(row_["getpoint"].toNumber()));
-  setText("Text_resouce_2", "x" + me::formatThousands(double(contributionFor(row_))));
+  setText("Text_resouce_2", "x" + me::formatThousands(contributionFor(row_)));
   setText("Text_resouce_num1", me::formatThousands(row_[gift_->name].toNumber()));
   widget<Image>("Image_resouce").setPicture(std::string(gift_->picture));
   const Deadline cooldown = techState().allianceGivenData->countDown;
@@ -131,7 +131,7 @@ void techDetailView_Alliance::give() {
 /// Now and then a gift counts several times.
 void techDetailView_Alliance::showGift(const Value& c) {
   const double times = c["bet"].toNumber(), points = c["point"].toNumber();
-  const std::string contribution = me::formatThousands(double(contributionFor(row_)));
+  const std::string contribution = me::formatThousands(contributionFor(row_));
   if (times <= 1) return showTip(formatText("donationMade"_text, me::formatThousands(points), contribution));
   showTip(formatText("donationMultiplied"_text, me::formatThousands(std::ceil(points / times)), c["bet"],
                      contribution),

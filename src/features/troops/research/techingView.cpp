@@ -64,7 +64,7 @@ void techingView::refresh() {
     const double percent = whole > 0 ? std::clamp(100 * (1 - left / whole), 0.0, 100.0) : 0;
     setText("Text_Time_bar", formatText("percent"_text, std::floor(percent)));
     if (const auto tech = techMgr::getStudiedTech(techid_))
-      setText("Text_Gem", me::formatThousands(double(finishingPrice(*tech))));
+      setText("Text_Gem", me::formatThousands(finishingPrice(*tech)));
     return me::formatTimeLeft(left);
   };
   countDown(

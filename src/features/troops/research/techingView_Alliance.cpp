@@ -81,7 +81,7 @@ void techingView_Alliance::refresh() {
   me::setBtnEnabled(widget("Button_immediately"), decidesOnTechs());
   showSpeedUp();
   const auto showTime = [this](double left) {
-    setText("Text_Gem", me::formatThousands(double(price())));
+    setText("Text_Gem", me::formatThousands(price()));
     return me::formatTimeLeft(left);
   };
   countDown(widget<Text>("Text_Time"), tech->countdown,
@@ -98,7 +98,7 @@ void techingView_Alliance::showSpeedUp() {
   cost_ = &resourceOfNow();
   setText("text_times_left", formatPercent("speedUpsLeftToday"_text, techState().allTechTimesLeft));
   setText("text_num_need", me::formatThousands(row[cost_->name].toNumber()));
-  setText("text_num_out1", me::formatThousands(double(contributionFor(row))));
+  setText("text_num_out1", me::formatThousands(contributionFor(row)));
   setText("text_num_out2", formatText("seconds"_text, row["timeshort"]));
   widget<Image>("img_res_need").setPicture(std::string(cost_->picture));
 }

@@ -21,7 +21,7 @@ void fortTrial::fill(Callback<void()> onRest) {
   const Value& hero = cfgStore().row(CfgType::HERO, trial.id);
   setText("exper_hero_name", hero["name"].toText());
   widget<Bar>("LoadingBar_Blood_num").setFraction(double(trial.hp), hero["hp"].toNumber());
-  setText("hp_num", me::formatThousands(double(trial.hp)));
+  setText("hp_num", me::formatThousands(trial.hp));
   setText("exper_surplus", std::to_string(trial.cnm));
   countDown(widget<Text>("exper_count_time"), trial.tm);
   const bool rests = trial.cd.left() > 0;

@@ -167,7 +167,7 @@ class mapSignLayer final : public View {
         row.widget<Image>("s_icon").setPicture(place.isHold ? "judian_tubiao_judian_judian.png"
                                                             : "waicheng_tubiao_biaoji_xiao.png");
         row.widget("armyIcon").setVisible(place.soldiers > 0);
-        row.setText("army_num", me::formatThousands(double(place.soldiers)));
+        row.setText("army_num", me::formatThousands(place.soldiers));
         row.widget("Button_close").setVisible(!place.isHold);
         row.onClick("Button_close",
                     [tile = place.tile] { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, ofPlayer)); });
@@ -201,8 +201,7 @@ void mapSignLayer::init() {
   const Tile home = user().majorCityCrood;
   setText("Text_mCrood", coordinates(home));
   setText("Text_mName", user().name);
-  widgetBelow<Text>(widget("majorCity"), "army_num")
-      .setText(me::formatThousands(double(countArmySoldiers())));
+  widgetBelow<Text>(widget("majorCity"), "army_num").setText(me::formatThousands(countArmySoldiers()));
   onClick("majorCity", [home] { worldMap()->jumpTo(home); });
   tabs_.select(0);
 

@@ -136,7 +136,7 @@ void ThroneStrategy::showCost() {
   for (size_t i = 0; i < owned.size(); i++) {
     const int64_t cost = i < costs.size() ? Value(costs[i]).toInt() : 0;
     auto& text = widget<Text>(std::string(resources[i].name) + "_num");
-    text.setText(me::formatThousands(double(cost)));
+    text.setText(me::formatThousands(cost));
     text.setColor(owned[i] > double(cost) ? Color{0x67, 0xff, 0x02} : Color{0xff, 0x5a, 0x4a});
   }
 }

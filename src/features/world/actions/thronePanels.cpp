@@ -100,7 +100,7 @@ class crossScores final : public View {
                                row.setText("cell_rank", std::to_string(row.index + 1));
                                row.setText("cell_name",
                                            formatText("withServer"_text, player->rname, player->Severid));
-                               row.setText("cell_score", me::formatThousands(double(player->score)));
+                               row.setText("cell_score", me::formatThousands(player->score));
                                if (player->rname != user().name) return;
                                for (const char* text : {"cell_rank", "cell_name", "cell_score"})
                                  row.widget(text).setColor({0xfa, 0xff, 0x6a});

@@ -97,7 +97,7 @@ class troopOwner final : public View {
       widget(row).setVisible(isKnown);
       setText(text, said);
     };
-    show("row_fight", "fightNum", march.power > 0, me::formatThousands(double(march.power)));
+    show("row_fight", "fightNum", march.power > 0, me::formatThousands(march.power));
     show("Text_union", "Text_union", !march.familyName.empty(),
          formatText("allianceIs"_text, march.familyName));
     show("Text_dep", "Text_dep", march.degree > 0, formatText("rankIs"_text, me::degreeName(march.degree)));

@@ -174,7 +174,7 @@ void fortWorld::fill(Row& row, const Place& place) {
   row.setText("fort_cell_pos", fmt::format("({},{})", place.tile.x, place.tile.y));
   row.setText("fort_cell_huan", place.fort ? ringOf(*place.fort) : "");
   row.widget("army").setVisible(place.soldiers > 0);
-  row.setText("army_num", me::formatShortNumber(double(place.soldiers)));
+  row.setText("army_num", me::formatShortNumber(place.soldiers));
   row.widget("redpoint").setVisible(place.isNew);
   const auto state = place.fort ? fortState().fortWorldData[place.fort->id] : nullptr;
   row.widget("fort_cell_name")

@@ -24,7 +24,7 @@
 #include "world/scene/WorldMapView.h"
 
 CityMoveOffer cityMoveOffer(Tile tile) {
-  constexpr int64_t unitPrice = 500, unitPrices = 59;
+  constexpr int64_t unitPrice = 500;
   const PlayerData& u = user();
   const bool hasItem = getItemCount(ITEM_MOVE_CITY) > 0, isFree = u.movecity <= 1;
   const auto cell = getCellData(tile);
@@ -40,7 +40,7 @@ CityMoveOffer cityMoveOffer(Tile tile) {
   if (!journey().isAt(CROSS_ACT_FLAG)) return {};
   int64_t unit = unitPrice;
   // "1:1:500,3:1:800": gems, by the kind of the battle.
-  const std::string prices = cfgStore().row(CfgType::CFG_CONST, unitPrices)["data"].toText();
+  const std::string prices = cfgStore().constant(PRICES_OF_CROSS_MOVES).toText();
   for (const std::string_view entry : me::splitStr(prices, ','))
     if (const auto parts = me::splitStr(entry, ':');
         parts.size() > 2 && Value(parts[0]).toInt() == CROSS_ACT_FLAG)

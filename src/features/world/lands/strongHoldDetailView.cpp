@@ -53,7 +53,7 @@ class strongHoldDetailView final : public View {
                               if (!soldiers) return;
                               row.widget<Image>("item_icon").setPicture(cfgRowIcon(soldiers->getDef()));
                               row.setText("Text_name", soldiers->getDef()["name"].toText());
-                              row.setText("item_num", me::formatThousands(double(soldiers->num)));
+                              row.setText("item_num", me::formatThousands(soldiers->num));
                             }};
 };
 
@@ -105,7 +105,7 @@ void strongHoldDetailView::setStrongholdData(std::shared_ptr<const bastionData> 
 void strongHoldDetailView::showValues() {
   const Value& row = hold_->getDef();
   const auto ofMost = [](int64_t now, const Value& most) {
-    return fmt::format("{}/{}", me::formatThousands(double(now)), me::formatThousands(most.toNumber()));
+    return fmt::format("{}/{}", me::formatThousands(now), me::formatThousands(most.toNumber()));
   };
   setText("Stronghold_Name", hold_->name);
   setText("currentLevel", std::to_string(hold_->strongHoldLv));
@@ -129,7 +129,7 @@ void strongHoldDetailView::showCountdown(Deadline until) {
   const TextId text = hold_->state == grows ? "upgradeIs"_text : "givenUpIn"_text;
   countDown(widget<Text>("Text_cancel"), until, {.text = own([this, text](double seconds) {
                                                    setText("Text_imm_diamond",
-                                                           me::formatThousands(double(price(seconds))));
+                                                           me::formatThousands(price(seconds)));
                                                    return formatText(text, me::formatTimeLeft(seconds));
                                                  })});
 }

@@ -118,7 +118,7 @@ void buildTradeLayer::refresh() {
   PriceRequest price = priceOf(row, seconds, PRICE_BUILD_TIME);
   price.tech = 2;
   gems_ = gemsFor(price, true);
-  setText("diamondNum", me::formatThousands(double(gems_)));
+  setText("diamondNum", me::formatThousands(gems_));
 }
 
 /// Another name, for a price that the server tells.
@@ -128,7 +128,7 @@ class bastionChangeName final : public View {
   void setPrice(const Value& c) {
     const int64_t x = c["x"].toInt(), y = c["y"].toInt(), price = c["need"].toInt();
     closeOn({"fixLayout", "close"});
-    setText("Text_Price", price ? me::formatThousands(double(price)) : "free"_text);
+    setText("Text_Price", price ? me::formatThousands(price) : "free"_text);
     widget("Image_diamond").setVisible(price > 0);
     onClick("btn_ok", [this, x, y, price] {
       const std::string name = me::cleanInputText(widget<TextField>("img_edit_box").text());

@@ -191,8 +191,7 @@ void taxView::showInfluence() {
 
 /// Fills up with time.
 void taxView::showGift() {
-  constexpr int64_t giftFrom = 76;
-  const Value needs = parsePairs(cfgStore().row(CfgType::CFG_CONST, giftFrom)["data"].text());
+  const Value needs = parsePairs(cfgStore().constant(LAND_GIFT_AFTER).text());
   const int64_t times = std::min(times_ + int64_t(engine().now() - since_), maxTimes_);
   setText("text_land_num",
           fmt::format(": {}/{}", user().lansize, user().propertyValue["LandNumAdd"].toInt()));

@@ -282,7 +282,7 @@ void expedLayer::showForecast() {
 void expedLayer::showStamina() {
   const int64_t cost = plan_.stamina();
   widget("Text_costShrength_boos_node").setVisible(cost > 0 && !plan_.kind.conquers);
-  setText("Text_costShrength_num_total", me::formatShortNumber(double(user().currentPower)));
+  setText("Text_costShrength_num_total", me::formatShortNumber(user().currentPower));
   widget("Text_costShrength_num_total").setColor(plan_.hasStamina() ? ENOUGH : COLOR_RED);
   setText("Text_costShrength_num_boos", fmt::format("/{}", cost));
 }
@@ -296,7 +296,7 @@ void expedLayer::showDigs() {
     widgetBelow<Text>(panel, "Text_num").setText(formatText("digsAre"_text, digs));
     widgetBelow<Text>(panel, "Text_num").setColor(can ? Color{230, 201, 137} : COLOR_DARK_GREY);
     widgetBelow<Text>(panel, "Text_overLoad")
-        .setText(can ? "" : formatText("takesLoadOf"_text, me::formatShortNumber(double(load))));
+        .setText(can ? "" : formatText("takesLoadOf"_text, me::formatShortNumber(load)));
     widgetBelow(panel, "Image_light").setVisible(plan_.digs == digs);
   }
   const auto time = plan_.digTime();

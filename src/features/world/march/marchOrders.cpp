@@ -21,8 +21,7 @@ namespace {
 constexpr const char* GEMS_TODAY = "armycallback_MessageDialog";  // for all players of this machine
 
 int64_t gemPrice(int64_t item) {
-  constexpr int64_t recall = 31, speedUp = 32;
-  return cfgStore().row(CfgType::CFG_CONST, item == ITEM_RECALL ? recall : speedUp)["data"].toInt();
+  return cfgStore().constant(item == ITEM_RECALL ? PRICE_OF_RECALL : PRICE_OF_SPEED).toInt();
 }
 
 class armyCallBackView final : public View {
@@ -60,7 +59,7 @@ void armyCallBackView::addRow(int64_t item, int64_t owned, bool useGem) {
   viewOn<ItemCell>(view.widget("item")).setItem(item, useGem ? 1 : owned);
   view.setText("Text_item_title", def["name"].toText());
   view.setText("Text_descr", def["describe"].toText());
-  view.setText("Text_diamond", me::formatThousands(double(gemPrice(item))));
+  view.setText("Text_diamond", me::formatThousands(gemPrice(item)));
   view.widget("Image_diamond").setVisible(useGem);
   view.widget<Button>("Button_use").setTitle(formatText(useGem ? "buyAndUse"_text : "use"_text));
   view.onClick("Button_use", [this, useGem] {

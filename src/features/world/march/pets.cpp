@@ -23,7 +23,7 @@ std::map<int64_t, int64_t> petsOwned() {
 void petCell::setData(int64_t defId, int64_t count) {
   widget<Image>("frame").setPicture(getItemQualityFrame(defId));
   widget<Image>("petIcon").setPicture(itemIcon(defId));
-  setText("petNum", me::formatThousands(double(count)));
+  setText("petNum", me::formatThousands(count));
   widget("add").setVisible(false);
   for (const char* name : {"petIcon", "numBg"}) widget(name).setVisible(true);
 }

@@ -39,8 +39,7 @@ class convergeAid final : public View {
 
 void convergeAid::setTarget(Tile city, int64_t now, int64_t most) {
   widget<Bar>("LoadingBar_army").setFraction(double(now), double(most));
-  setText("Text_2",
-          fmt::format("{}/{}", me::formatThousands(double(now)), me::formatThousands(double(most))));
+  setText("Text_2", fmt::format("{}/{}", me::formatThousands(now), me::formatThousands(most)));
   onClick("Button_Zhujun", [this, city] {
     close();
     marchFromMap({.status = TROOP_STATE_STATION, .tag = city});

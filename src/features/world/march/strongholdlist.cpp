@@ -70,7 +70,7 @@ class strongholdlist final : public View {
                                           : "waicheng_tubiao_zhucheng.png");
         row.setText("R_tromnsfer_name", origin.name);
         row.setText("R_tromnsfer_distance", fmt::format("{:.1f}", origin.distance));
-        row.setText("R_tronsfer_num", me::formatThousands(double(origin.count)));
+        row.setText("R_tronsfer_num", me::formatThousands(origin.count));
         row.widget("selected").setVisible(row.selected);
       },
       {.tap = [this](Row& row, const MarchOrigin&) { select(size_t(row.index)); }}};
@@ -80,7 +80,7 @@ class strongholdlist final : public View {
         row.widget<Image>("N_army_icon").setPicture(cfgRowIcon(def));
         row.setText("N_army_name", def["name"].toText());
         row.setText("text_type", soldierSmallTypeNames(def["smallType"].toInt()));
-        row.setText("N_army_num", me::formatThousands(double(soldiers.num)));
+        row.setText("N_army_num", me::formatThousands(soldiers.num));
       }};
 };
 
@@ -144,7 +144,7 @@ void strongholdlist::select(size_t index) {
 void strongholdlist::showSoldiers(std::vector<soldierNumData> soldiers) {
   int64_t count = 0;
   for (const auto& kind : soldiers) count += kind.num;
-  setText("Army_num", me::formatThousands(double(count)));
+  setText("Army_num", me::formatThousands(count));
   widget("not_army").setVisible(soldiers.empty());
   soldiers_.setRecords(std::move(soldiers), 0);
 }

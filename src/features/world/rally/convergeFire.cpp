@@ -111,7 +111,7 @@ bool convergeFire::isMember() const {
 void convergeFire::refresh() {
   if (!rallyState().teamArmyQueueData) return;
   rally_ = rallyState().teamArmyQueueData;
-  const auto number = [](int64_t count) { return me::formatThousands(double(count)); };
+  const auto number = [](int64_t count) { return me::formatThousands(count); };
   setText("title", formatText(isOurs() ? "rallyAttack"_text : "defence"_text));
   setText("up_team_name", rallyLeader(rally().camp, rally().familyName, rally().leaderName));
   setText("up_pople_num", isOurs() ? fmt::format("{}/{}", rally().playerNum, rally().maxPlayerNum)
@@ -180,7 +180,7 @@ void convergeFire::order() {
 
 void convergeFire::showArmy(Row& row, const rallyArmyData& army) {
   row.setText("n_r_army_name", army.name);
-  row.setText("n_r_army_num", me::formatThousands(double(soldiersIn(army))));
+  row.setText("n_r_army_num", me::formatThousands(soldiersIn(army)));
   const bool isThere = army.status == TROOP_STATE_RALLY_WAIT_2 || army.status == TROOP_STATE_RALLY_WAIT_3;
   showArrival(row.widget<Text>("n_r_army_mass"), isThere ? Deadline() : army.counttime);
 

@@ -143,9 +143,7 @@ void flagSubcell::showNextLevel(Row& row, const FlagState& state) {
   auto& normal = row.widget<Button>("optBtn_lvup");
   auto& atOnce = row.widget<Button>("optBtn_lvup_imm");
   const int64_t plot = towerPlot();
-  const auto showPrice = [&row](int64_t gems) {
-    row.setText("diamondNum", me::formatThousands(double(gems)));
-  };
+  const auto showPrice = [&row](int64_t gems) { row.setText("diamondNum", me::formatThousands(gems)); };
   normal.setTitle(formatText(state.study ? "speedUp"_text : "upgrade"_text));
   if (state.study) {
     showPrice(state.finishingPrice());

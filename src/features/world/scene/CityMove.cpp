@@ -31,7 +31,7 @@ void CityMove::open(Tile tile) {
   auto& cost = view->widget<Text>("text_num");
   const CityMoveOffer offer = cityMoveOffer(tile);
   cost.setText(offer.withItem ? cfgStore().row(CfgType::ETC, ITEM_MOVE_CITY)["name"].toText()
-               : offer.gems   ? formatText("someGems"_text, me::formatThousands(double(offer.gems)))
+               : offer.gems   ? formatText("someGems"_text, me::formatThousands(offer.gems))
                               : "free"_text);
   cost.setColor(offer.gems <= user().diamond ? Color{234, 195, 92} : Color{217, 56, 13});
   view_ = *view;

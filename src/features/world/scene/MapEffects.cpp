@@ -78,7 +78,7 @@ void MapEffects::playBattle(const Value& c, bool verdict) {
 }
 
 void MapEffects::showLoss(Vec2 at, int64_t damage, Callback<void()> then) {
-  auto& loss = sky().add(redText("-" + me::formatThousands(double(damage)), 26), overSmoke);
+  auto& loss = sky().add(redText("-" + me::formatThousands(damage), 26), overSmoke);
   loss.setPosition(at);
   loss.setScale(0.2);
   loss.run(Action::sequence({Action::parallel({Action::moveBy(0.25, {0, 50}), Action::scaleTo(0.25, 1.1)}),
