@@ -142,7 +142,8 @@ class Lord : public Role {
     std::function<void()> sold = {};  // what he gets for it
   };
   std::map<int64_t, Offer> offers;
-  int64_t vigour = 0;  // what is left of today's
+  int64_t vigour = 0;                     // what is left of today's
+  std::map<int64_t, int64_t> friendship;  // with the heroes of forts, in whose trials it grows
 
   /// Whether an open step of his chapter asks for that: "pvpDefVic".
   std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };

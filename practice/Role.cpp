@@ -20,7 +20,7 @@ void Role::keep(Memory& memory) {
   memory("buy", buy)("daily", daily)("showVip", showVip)("looks", looks)("adornment", adornment);
   memory("totem", totem)("armyAdornment", armyAdornment)("armySkin", armySkin)("showTotem", showTotem);
   memory("moveCity", moveCity)("updateName", updateName)("bindingReward", bindingReward);
-  memory("guideIndex", guideIndex)("hss", hss)("vaults", vaults);
+  memory("guideIndex", guideIndex)("vaults", vaults);
   for (auto& [id, amount] : purse) memory(purseName(id), amount);
 }
 

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "practice/Land.h"
+#include "practice/features/FortHeroes.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
@@ -59,25 +60,15 @@ class FortHeroes final : public Feature {
   }
 
  private:
-  /// The better he knows a hero, the stronger that one is.
-  int64_t rankOf(int64_t hero) const {
-    const auto known = friendship_.find(hero);
-    int64_t rank = 1;
-    while (known != friendship_.end() && row("hero", rowOf(hero, rank + 1)) &&
-           known->second >= row("hero", rowOf(hero, rank + 1))["exp"].toInt())
-      ++rank;
-    return rank;
-  }
-
   void tellHeroes() {
     Value list = Value::list();
     for (int64_t hero = 1; hero <= heroCount; ++hero) {
-      const int64_t rank = rankOf(hero);
+      const int64_t rank = rankWith(lord, hero);
       Value one = Value::table({{"id", rowOf(hero, rank)},
                                 {"lv", rank},
                                 {"st", 0},
                                 {"initNm", row("hero", rowOf(hero, rank))["bossnum"]},
-                                {"exp", friendship_[hero]}});
+                                {"exp", lord.friendship[hero]}});
       for (const auto& [fort, trial] : trials_)
         if (trial.hero == hero && trial.runs())
           with(one, {{"st", 1},
@@ -107,7 +98,7 @@ class FortHeroes final : public Feature {
     if (held == forts.end() || held->second.alliance != allianceOf(lord))
       return lord.refuse("NOT_USER_FORTRESS");
     if (!hero || trials_[fort].runs()) return lord.refuse("EXPER_START_EXISTS");
-    trials_[fort] = {.hero = hero, .id = rowOf(hero, rankOf(hero)), .until = serverNow() + lasts};
+    trials_[fort] = {.hero = hero, .id = rowOf(hero, rankWith(lord, hero)), .until = serverNow() + lasts};
     for (const Lord* one : lord.world.lords)
       if (one == &lord || areAllies(*one, lord))
         one->tell(MsgType::WORLD_FORT_HERO_OPEN, {{"x", fort.x}, {"y", fort.y}, {"st", 1}});
@@ -121,7 +112,7 @@ class FortHeroes final : public Feature {
     for (int64_t damage = healthOfPower * power; damage > 0 && trial.left > 0;) {
       const int64_t done = std::min(damage, trial.health);
       trial.damage[&lord] += done;
-      friendship_[trial.hero] += done / healthOfFriend;
+      lord.friendship[trial.hero] += done / healthOfFriend;
       damage -= done;
       if (trial.health -= done; trial.health) break;
       if (--trial.left) trial.health = row("hero", trial.id)["hp"].toInt();
@@ -178,7 +169,7 @@ class FortHeroes final : public Feature {
   void tellFriends() {
     Value list = Value::list();
     for (int64_t hero = 1; hero <= heroCount; ++hero)
-      list.push(Value::table({{"id", rowOf(hero, rankOf(hero))}, {"sd", hero}}));
+      list.push(Value::table({{"id", rowOf(hero, rankWith(lord, hero))}, {"sd", hero}}));
     lord.tell(MsgType::WORLF_FORT_HERO_SOLDIER, {{"list", list}});
   }
   std::vector<Offer>& offersOf(int64_t hero) {
@@ -237,12 +228,11 @@ class FortHeroes final : public Feature {
   }
 
   void keep(Memory& memory) override {
-    memory("friendship", friendship_)("restUntil", restUntil_)("offers", offers_)("changes", changes_)(
+    memory("friendship", lord.friendship)("restUntil", restUntil_)("offers", offers_)("changes", changes_)(
         "recruited", recruited_)("recruitedToday", recruitedToday_);
   }
   static constexpr int64_t room = 20'000, mostADay = 1'000;
   std::map<Tile, Trial, ByPlace>& trials_ = lord.world.part<Trials>().all;
-  std::map<int64_t, int64_t> friendship_;         // with each hero
   int64_t restUntil_ = 0;                         // from the last fight
   std::map<int64_t, std::vector<Offer>> offers_;  // by hero
   int64_t changes_ = 0, recruited_ = 0, recruitedToday_ = 0;
@@ -251,3 +241,11 @@ class FortHeroes final : public Feature {
 const Registered<FortHeroes> fortHeroes;
 
 }  // namespace
+
+int64_t rankWith(const Lord& lord, int64_t hero) {
+  const auto known = lord.friendship.find(hero);
+  const auto reached = [&](const Value& next) { return next && known->second >= next["exp"].toInt(); };
+  int64_t rank = 1;
+  while (known != lord.friendship.end() && reached(row("hero", rowOf(hero, rank + 1)))) ++rank;
+  return rank;
+}

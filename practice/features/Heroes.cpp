@@ -5,6 +5,7 @@
 
 #include "practice/Feature.h"
 #include "practice/Land.h"
+#include "practice/features/FortHeroes.h"
 #include "practice/tables.h"
 
 namespace {
@@ -37,6 +38,9 @@ class Heroes final : public Feature {
     on(WORLD_FORT_HERO_EXCHANGE, &Heroes::exchange);
     on(WORLD_FORT_HERO_SKILL_LIST, &Heroes::tellSkills);
     on(WORLD_FORT_HERO_USE_SKILL, [this](const Value& c) { useSkill(c["id"].toInt()); });
+  }
+  void signIn() override {
+    lord.hss = std::ranges::any_of(cards_, [](const auto& one) { return one.second.status == used; });
   }
   /// The cards in use, what their heroes master, and the skills that are at work.
   void grant(Bonuses& grant) const override {
@@ -74,7 +78,16 @@ class Heroes final : public Feature {
     lord.tell(type, c);
   }
 
-  void tellCards() const {
+  /// A hero whom he has come to know well enough offers his service.
+  void findCards() {
+    for (const Value& book : rows("hero_book").items()) {
+      const int64_t hero = book["needherotypeid"].toInt();
+      if (lord.friendship[hero] > 0 && rankWith(lord, hero) >= book["needherolevel"].toInt())
+        cards_.try_emplace(hero, book["herobookid"].toInt());
+    }
+  }
+  void tellCards() {
+    findCards();
     Value list = Value::list();
     for (const auto& [hero, card] : cards_)
       list.push(Value::table({{"herobookId", card.book}, {"herobookStatus", card.status}}));
@@ -86,6 +99,7 @@ class Heroes final : public Feature {
     card->status = used;
     lord.recount(true);
     lord.tell(MsgType::WORLD_FORT_HERO_ACTIVITION, {{"herobookId", book}, {"herobookStatus", used}});
+    if (!std::exchange(lord.hss, true)) lord.tell(MsgType::WORLD_FORT_HERO_OPEN_SKILL, {{"hss", 1}});
   }
 
   // ---- raising a card

@@ -248,7 +248,7 @@ class Relics final : public Feature {
     const Value &finds = c["blist"], &menu = row("book_tech_menu", techId / 100);
     if (!menu || foundOf(menu) < menu["unlockneednum"].toInt()) return lord.refuse("BOOK_NOT_ACTIVE");
     auto& [known, exp] = stateOf(techId / 100);
-    const auto needed = [&known] { return row("book_tech", known)["exp"].toInt(); };
+    const auto needed = [&] { return row("book_tech", known)["exp"].toInt(); };
     const std::vector<int64_t> helpful = numbersOf(row("book_tech", known)["useType"]);
     Amounts price;
     for (const Value& find : finds.items()) {
@@ -258,8 +258,8 @@ class Relics final : public Feature {
     }
     if (known != techId || !needed() || price.empty() || !take(price)) return lord.refuse("BOOK_NOT_ACTIVE");
     for (const auto& [id, count] : price) exp += count;
-    while (needed() && exp >= needed()) exp -= needed(), known++;
-    const bool rises = known != techId;
+    while (needed() && exp >= needed()) exp -= needed(), known++;  // what is left over buys nothing later
+    const bool rises = known > techId;
     lord.recount();
     lord.tell(
         MsgType::MSG_BOOK_TECH_UP_LEVL,

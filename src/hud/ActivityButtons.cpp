@@ -95,6 +95,7 @@ void ActivityButtons::init() {
 }
 
 void ActivityButtons::onSecond() {
+  if (isNew_ != guideHelper::isNewLord()) return layoutActBtns();
   showTimesLeft();
   showOffers();
   lineUp();
@@ -106,12 +107,12 @@ void ActivityButtons::layoutActBtns() {
   widget("taskBtn").setVisible(taskState().newBtnIDs.contains(BTN_ID_TASK));
 
   constexpr int places = 11;
-  const bool isNew = guideHelper::isNewLord();
+  isNew_ = guideHelper::isNewLord();
   int taken = 0;
   auto place = [&](std::string_view name, bool due, bool forNewLords = false) {
     Node& button = widget(name);
     due = due && taken < places;
-    button.setVisible(due && (forNewLords || !isNew));
+    button.setVisible(due && (forNewLords || !isNew_));
     if (due) button.setPosition(widget(fmt::format("Node_actBtn_{}", ++taken)).position());
   };
   for (const FunctionButton& one : inColumns) place(one.button, one.isOpen());

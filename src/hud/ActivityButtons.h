@@ -19,4 +19,6 @@ class ActivityButtons final : public ScenePart {
   void onSecond() override;
   void showTimesLeft();
   void showOffers();
+
+  bool isNew_ = false;  // the tutorial runs, as they were laid out
 };

@@ -565,7 +565,7 @@ TEST(lasting, afterSomeDaysAwayThereAreNewGiftsTasksAndOffers) {
 }
 
 TEST(lasting, aTournamentGoesOnInANewRelease) {
-  constexpr int64_t division = 1;
+  constexpr int64_t division = 2;  // for a town centre of his level
   const TempFolder folder;
   const auto isSignedUp = [](PracticePlayer& player) {
     return player.ask(build::PVP_INFO(division, false))["inReg"].toBool();

@@ -1,4 +1,7 @@
+#include "practice/Alliances.h"
+#include "practice/Land.h"
 #include "practice/features/Items.h"
+#include "practice/tables.h"
 #include "tables/goods.h"
 #include "tests/practice/PracticeTest.h"
 
@@ -93,4 +96,34 @@ TEST(Lord, losesNothingToRaidersFromHisVaultsAndStores) {
   EXPECT_EQ(lord.atRisk(FOOD), tooMuch);
   ASSERT_TRUE(lord.pay({{FOOD, lord.owned(FOOD) - 100}}));
   EXPECT_EQ(lord.vaults.at(FOOD), 100);
+}
+
+/// As the window of the cards says, the trials of a hero win his card; with the first one come skills.
+TEST(Lord, winsTheCardOfAHeroWhomHeKnowsWell) {
+  using enum MsgType;
+  World world(1);
+  Lord lord(world, "newcomer", 1);
+  std::map<MsgType, Value> told;
+  lord.link = [&](const Message& message) { told[message.t] = message.c; };
+  const auto order = [&](MsgType type, std::initializer_list<Value::Field> content = {}) {
+    lord.hear({type, Value::table(content)});
+  };
+  order(AUTH_SELECT_COUNTRY, {{"id", 1}});
+  order(WORLD_FORT_HERO_IDENTIFY_LIST);
+  EXPECT_EQ(told[WORLD_FORT_HERO_IDENTIFY_LIST]["list"].size(), 0u);
+  constexpr int64_t easy = 3, card = 301;  // his first rank is enough
+  world.part<Alliances>().found(lord, "Oakheart");
+  for (const Value& fort : rows("fortdata").items()) {
+    if (fort["herotype"].toInt() != easy) continue;
+    const Tile at = Land::fortTile(fort);
+    world.part<Land>().take(at, &lord);
+    order(WORLD_FORT_HERO_OPEN, {{"x", at.x}, {"y", at.y}});
+    order(WORLD_FORT_HERO_BUFF, {{"x", at.x}, {"y", at.y}, {"power", 1000}});
+  }
+  order(WORLD_FORT_HERO_IDENTIFY_LIST);
+  EXPECT_EQ(told[WORLD_FORT_HERO_IDENTIFY_LIST]["list"][0]["herobookId"].toInt(), card);
+  order(WORLD_FORT_HERO_ACTIVITION, {{"heroBookId", card}});
+  EXPECT_EQ(told[WORLD_FORT_HERO_OPEN_SKILL]["hss"].toInt(), 1);
+  order(ROLE_INFO);
+  EXPECT_EQ(told[ROLE_INFO]["hss"].toInt(), 1);
 }

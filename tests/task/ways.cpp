@@ -123,11 +123,14 @@ TEST_F(Ways, aStudyIsPointedAtInTheTreeOfOnesCulture) {
   EXPECT_TRUE(handIsAt("tech_505"));
 }
 
-TEST_F(CityTest, runesAreSearchedForWithoutAnAltarToo) {
+TEST_F(CityTest, withoutAnAltarRunesAreSearchedForButGuardiansHaveToWait) {
   enterCity();
-  goToTask(Value::table({{"comConType", "relicSearch:"}}));
-  stage.wait(1);
-  EXPECT_TRUE(stage.shows("runeSearch"));
+  for (const auto& [goal, window] :
+       {std::pair{"relicSearch:", "runeSearch"}, {"relicFight:", "buildShopView"}}) {
+    goToTask(Value::table({{"comConType", goal}}));
+    stage.wait(1);
+    EXPECT_TRUE(stage.shows(window)) << goal;
+  }
 }
 
 }  // namespace

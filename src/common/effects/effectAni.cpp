@@ -112,6 +112,12 @@ bool waitsForTurn(std::string_view name, Owned<void()> later) {
   return true;
 }
 
+void makeWay(Node& shown) {
+  shown.run(Action::forever(Action::sequence({Action::delay(0.1), Action::call([&shown] {
+                                                if (winMgr::isAnyOpen()) shown.remove();
+                                              })})));
+}
+
 void announceWord(std::string_view word, double height) {
   // Several messages may tell of one deed: a task that is one of the chapter's as well.
   if (std::ranges::any_of(engine().scene().children(),
@@ -127,6 +133,7 @@ void announceWord(std::string_view word, double height) {
   if (waitsForTurn(word, ownerless(later))) return;
   effectAni& effect = wordEffect(word, height);
   effect.setName(std::string(word));
+  makeWay(effect);
   if (!guideView::current()) return effect.setZ(me::Z_POPUP - 1);  // the next one covers it
   effect.setScale(0.6);
   effect.setY(me::screenSize().height * 5 / 6);

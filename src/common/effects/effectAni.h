@@ -52,5 +52,7 @@ void announceWord(std::string_view word, double height = 50);
 /// Words, titles and the player's power stand at the same place: if another one is there, `later` is called
 /// soon.
 bool waitsForTurn(std::string_view name, Owned<void()> later);
+/// Takes it away as soon as the player opens something.
+void makeWay(Node& shown);
 inline constexpr std::string_view powerBanner = "fightPowerBanner", chapterTitle = "taskCaphterAni",
                                   lordLevelUp = "Layer_RoleUpgrade";

@@ -92,6 +92,7 @@ static void showPower(int64_t from, int64_t to) {
   auto banner = makeView<fightPowerBanner>();
   banner->setData(from, to);
   banner->node().setName(std::string(powerBanner));
+  makeWay(banner->node());
   scene.add(banner.release(), me::Z_POPUP - 1);
 }
 

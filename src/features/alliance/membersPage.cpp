@@ -84,6 +84,8 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
 
   auto& handover = row.widget<Text>("m_m_cell_hand_lord");
   handover.setVisible(handsOver);
+  constexpr double roomBelow = 9;
+  row.widget("m_m_cell_name").setY(row.node().size().height / 2 + (handsOver ? roomBelow : 0));
   if (handsOver)
     countDown(handover, allianceState().familyabdicatetime, {.text = [](double seconds) {
                 return formatText("leadPassesOnIn"_text, me::formatTimeLeft(seconds));

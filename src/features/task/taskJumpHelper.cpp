@@ -93,10 +93,14 @@ void heal(const Parts&) {
   focusBuildingOfType(BUILDING_TYPE_ABBEY, [] { request(build::CITY_P_REVERT_SOLDIER_VIEW({})); });
 }
 
-/// The well is open to who has no altar yet, too.
+/// Runes are searched for without an altar, too; guardians only fight who has one.
+bool hasAltar() { return buildingState().buildingTypeNum[BUILDING_TYPE_ALTAR].toInt() > 0; }
 void searchRunes(const Parts&) {
-  findBuildingModule(BUILDING_TYPE_ALTAR) ? void(openBuildingMenuOfType(BUILDING_TYPE_ALTAR))
-                                          : openRuneSearch();
+  hasAltar() ? void(openBuildingMenuOfType(BUILDING_TYPE_ALTAR)) : openRuneSearch();
+}
+void findGuardians(const Parts&) {
+  if (hasAltar()) return openWorldSearch(SEARCH_GUARDIANS);
+  isInCity() ? void(openBuildShop(std::string(BUILDING_TYPE_ALTAR))) : pointAtHud("homeBtn");
 }
 
 // ---------------------------------------------------------------- everywhere
@@ -140,7 +144,7 @@ const TaskWay* wayOf(std::string_view key) {
       {"upTech", {raiseTech}},
 
       {"explore", everywhere([](const Parts&) { openWorldSearch(SEARCH_BARBARIANS); })},
-      {"relicFight", everywhere([](const Parts&) { openWorldSearch(SEARCH_GUARDIANS); })},
+      {"relicFight", everywhere(findGuardians)},
       {"itemUse", everywhere([](const Parts& parts) {
          const int64_t item = number(parts, 0);
          item ? openBackpackAt(item) : openBackpack();

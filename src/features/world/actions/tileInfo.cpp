@@ -171,7 +171,7 @@ void tileInfo::fillLand(Tile tile) {
     text(Markup()
              .picture(itemIcon(land["toolId"].toInt()), {24, 24})
              .text(" ")
-             .text(cfgStore().row(CfgType::ETC, land["toolId"])["name"].toText(),
+             .text(formatText("bestToolIs"_text, cfgStore().row(CfgType::ETC, land["toolId"])["name"]),
                    isToolQualityMet(land["toolId"].toInt()) ? plain : missing));
   }
   line(guardIcon,
