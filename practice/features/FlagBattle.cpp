@@ -8,25 +8,25 @@
 
 namespace {
 
-struct Part {
+struct FlagPart {
   FlagBattle::Phase phase;
   int64_t time;
 };
-constexpr Part parts[] = {{FlagBattle::signUp, 30 * minute},
-                          {FlagBattle::grouping, 5 * minute},
-                          {FlagBattle::fights, hour},
-                          {FlagBattle::waits, 25 * minute}};
+constexpr FlagPart flagParts[] = {{FlagBattle::signUp, 30 * minute},
+                                  {FlagBattle::grouping, 5 * minute},
+                                  {FlagBattle::fights, hour},
+                                  {FlagBattle::waits, 25 * minute}};
 constexpr int64_t whole = 2 * hour;  // then the next one begins
 
 /// What goes on, and how long it has gone on.
-std::pair<const Part*, int64_t> now() {
+std::pair<const FlagPart*, int64_t> partNow() {
   int64_t gone = serverNow() % whole;
-  const Part* part = parts;
+  const FlagPart* part = flagParts;
   for (; gone >= part->time; ++part) gone -= part->time;
   return {part, gone};
 }
 
-constexpr int64_t everyMinute = 60, points = 6;  // what a flag earns
+constexpr int64_t everyMinute = 60, pointsOfFlag = 6;  // what a flag earns
 
 }  // namespace
 
@@ -42,8 +42,8 @@ void FlagBattle::keep(Memory& memory) {
   if (battle == begins()) memory("joined", joined)("camps", camps)("flags", flags_)("opened", opened_);
 }
 
-FlagBattle::Phase FlagBattle::phase() const { return now().first->phase; }
-int64_t FlagBattle::left() const { return now().first->time - now().second; }
+FlagBattle::Phase FlagBattle::phase() const { return partNow().first->phase; }
+int64_t FlagBattle::left() const { return partNow().first->time - partNow().second; }
 int64_t FlagBattle::begins() const { return serverNow() / whole * whole; }
 
 void FlagBattle::goOn() {
@@ -113,7 +113,7 @@ Value FlagBattle::told(Tile tile, const Lord& viewer) const {
   if (!flag.camp) return told;
   const int64_t left = everyMinute - (serverNow() - opened_) / 1000 % everyMinute;
   const Value capture =
-      Value::table({{"capCountDown", left}, {"capTime", everyMinute}, {"addScore", points}});
+      Value::table({{"capCountDown", left}, {"capTime", everyMinute}, {"addScore", pointsOfFlag}});
   return with(told, {{"capture", capture}});
 }
 
@@ -150,10 +150,10 @@ void FlagBattle::score() {
   StrangeLand& land = world_.part<StrangeLand>();
   for (const auto& [tile, flag] : flags_) {
     if (!flag.camp) continue;
-    camps[*flag.camp].points += points;
-    if (flag.lord) world_.part<Scores>().add(ranking, begins(), *flag.lord, points);
+    camps[*flag.camp].points += pointsOfFlag;
+    if (flag.lord) world_.part<Scores>().add(ranking, begins(), *flag.lord, pointsOfFlag);
     land.tellVisitors(StrangeLand::flags, MsgType::CROSS_FLAG_SCORE_OUTER_UPDATE,
-                      Value::table({{"x", tile.x}, {"y", tile.y}, {"addScore", points}}));
+                      Value::table({{"x", tile.x}, {"y", tile.y}, {"addScore", pointsOfFlag}}));
   }
   std::vector<Lord*> neighbours;  // who fight as well
   std::ranges::copy_if(world_.lords, std::back_inserter(neighbours), &Lord::isNeighbour);

@@ -12,7 +12,7 @@ Value listWith(std::initializer_list<Value> items) { return Value::list(items); 
 
 /// What skills are good for, by their order, and parts by their type.
 enum Skill : int64_t { guns = 1, sails, boarding, hullPlates, sharpEyes, surgeon };
-enum Part : int64_t { cannons = 1, armour, rudder, magazine };
+enum DuelPart : int64_t { cannons = 1, armour, rudder, magazine };
 
 /// A ship in a duel, and what is told of its rounds.
 struct Fighter {
@@ -25,7 +25,7 @@ struct Fighter {
 
   double def(const char* column) const { return row("ship_data", defId)[column].toNumber(); }
   double gain(Skill order) const { return gainOf("ship_skill", skills, "order", order); }
-  double gain(Part type) const { return gainOf("ship_refix_skill", parts, "type", type); }
+  double gain(DuelPart type) const { return gainOf("ship_refix_skill", parts, "type", type); }
   static double gainOf(const char* table, const std::vector<int64_t>& ids, const char* column, int64_t kind) {
     double sum = 0;
     for (const int64_t id : ids)

@@ -36,11 +36,11 @@ class SpeedUps final : public Feature {
     lord.tell(order, c);
   }
 
-  /// Of items that are for such jobs alone.
+  /// Of items that are for such jobs alone; 0: there are none.
   int64_t sortFor(const Lord::Job& job) const {
-    enum : int64_t { none, ofResearch = 113, ofTraining, ofHealing, ofTraps };
+    constexpr int64_t ofResearch = 113, ofTraining = 114, ofHealing = 115, ofTraps = 116;
     const bool makesTraps = lord.building(job.plot)["type"].text() == "door";
-    return job.isSite()                                       ? none
+    return job.isSite()                                       ? 0
            : job.end == MsgType::CITY_TECH_FINISH             ? ofResearch
            : job.end == MsgType::CITY_P_REVERT_SOLDIER_FINISH ? ofHealing
            : makesTraps                                       ? ofTraps

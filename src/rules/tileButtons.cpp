@@ -208,7 +208,7 @@ static bool hasHelpAt(Tile city) {
 }
 
 TileFacts tileFacts(Tile tile) {
-  constexpr int64_t settlesFrom = 7, beingBuilt = 2;
+  constexpr int64_t settlesFrom = 7;
   const bool cross = journey().isAway();
   TileFacts f{.near = isNearOwnLand(tile),
               .captive = isCityHeld(),
@@ -249,7 +249,8 @@ TileFacts tileFacts(Tile tile) {
     if (const auto fort = cell->getFortData(); fort && fort->start == 1)
       f.trial = heroState().fortheroRankList->cd.left() > 0 ? TileFacts::trialRests : TileFacts::trialRuns;
   }
-  if (const auto hold = worldMapData().bastionData[cell->strongHoldId]; hold && hold->state != beingBuilt)
+  if (const auto hold = worldMapData().bastionData[cell->strongHoldId];
+      hold && hold->state != bastionData::beingBuilt)
     f.hold = hold->getBastionSoldierNum() > 0 ? TileFacts::heldWithSoldiers : TileFacts::heldEmpty;
   return f;
 }

@@ -21,6 +21,15 @@ std::shared_ptr<const treatJobData> treatmentOf(int pool, int64_t plot) {
                                          : u.revertingSoldiers_f)[plot];
 }
 
+std::optional<int> poolToTreat() {
+  const SoldierState& u = soldierState();
+  const bool filled[] = {!u.revertingSoldiers.empty(),   !u.revertingSoldiers_c.empty(),
+                         !u.revertingSoldiers_f.empty(), !u.desableSoldiers.empty(),
+                         !u.desableSoldiers_c.empty(),   !u.desableSoldiers_f.empty()};
+  const bool* first = std::ranges::find(filled, true);
+  return first == std::end(filled) ? std::nullopt : std::optional(int(first - filled) % 3);
+}
+
 /// Healing takes that part of a soldier's price.
 static double divisorOf(int pool) {
   const std::string parts = cfgStore().constant(PARTS_FOR_HEALING).toText();

@@ -1,6 +1,8 @@
 // Healing the wounded: which pools there are, and what it takes.
 #pragma once
 
+#include <optional>
+
 #include "model/economy.h"
 #include "model/state/soldiers.h"
 #include "rules/ArmyChoice.h"
@@ -12,6 +14,9 @@ enum TreatPool { TREAT_POOL_SERVER, TREAT_POOL_NETSERVER, TREAT_POOL_NETSERVER_F
 const ById<woundedSoldierData>& woundedOf(int pool);
 /// What the hospital on that plot heals of them; null if nothing.
 std::shared_ptr<const treatJobData> treatmentOf(int pool, int64_t plot);
+
+/// The pool that comes first: somebody is being healed, or else waits for it. Nothing: nobody is wounded.
+std::optional<int> poolToTreat();
 
 /// Chooses as many as the player can pay for; those of the lowest id come first, and stand last in the list.
 void preselectByResources(ArmyChoice& wounded, int pool);

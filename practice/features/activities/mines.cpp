@@ -23,15 +23,15 @@ struct Digger {
   int64_t since;
   const Lord* lord = nullptr;  // none: from another server
 };
-struct Field {
+struct MineField {
   /// Of each mine. The first is the captain.
   std::array<std::vector<Digger>, mineCount> diggers;
   std::array<int64_t, mineCount> safeUntil{};
   bool isFilled = false;
 };
-struct Fields {
-  explicit Fields(World&) {}
-  std::map<std::pair<int64_t, int64_t>, Field> all;  // by the war's beginning and category
+struct MineFields {
+  explicit MineFields(World&) {}
+  std::map<std::pair<int64_t, int64_t>, MineField> all;  // by the war's beginning and category
 };
 
 class Mines final : public Activity {
@@ -115,7 +115,7 @@ class Mines final : public Activity {
   }
   /// Who comes first finds neighbours in some mines, and lords of another server in others.
   void begin() {
-    auto& all = lord.world.part<Fields>().all;
+    auto& all = lord.world.part<MineFields>().all;
     std::erase_if(all, [this](const auto& one) { return one.first.first < begin_ - war; });
     if (!std::exchange(field().isFilled, true)) fill();
     lord.world.after(war, [this] { end(); });
@@ -150,7 +150,7 @@ class Mines final : public Activity {
 
   // ---- the mines
   bool isOwn(int64_t mine) const { return partyIn(mine) != nullptr; }
-  Field& field() const { return lord.world.part<Fields>().all[{begin_, category_}]; }
+  MineField& field() const { return lord.world.part<MineFields>().all[{begin_, category_}]; }
   std::vector<Digger>& diggersOf(int64_t mine) const { return field().diggers[size_t(mine)]; }
   bool isHostile(int64_t mine) const { return !diggersOf(mine).empty() && !diggersOf(mine)[0].lord; }
   const std::string& serverOf(int64_t mine) const {

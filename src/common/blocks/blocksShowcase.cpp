@@ -128,4 +128,4 @@ void blocksShowcase::pushRewards() {
 
 void openBlocks() { me::showPopup(makeView<blocksShowcase>(), "bg"); }
 
-static const ScriptScreens screens{{"blocks", openBlocks}};
+static const ScriptScreens blockScreens{{"blocks", openBlocks}};

@@ -95,4 +95,4 @@ void noticesShowcase::tell(const char* content) {
 
 }  // namespace
 
-static const ScriptScreens screens{{"notices", [] { winMgr::openOnce<noticesShowcase>(); }}};
+static const ScriptScreens noticeScreens{{"notices", [] { winMgr::openOnce<noticesShowcase>(); }}};

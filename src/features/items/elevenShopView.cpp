@@ -45,5 +45,5 @@ void elevenShopView::refresh() {
 
 void openDiscountShop() { winMgr::openOnce<elevenShopView>(); }
 
-static const ScriptScreens screens{
+static const ScriptScreens shopScreens{
     {"discounts", [] { request(build::SHOP_INIT(SHOP_ELEVEN), [](auto&) { openDiscountShop(); }); }}};

@@ -87,4 +87,4 @@ void openWaysToGet(int64_t itemId, Owned<void()> onClosed) {
   });
 }
 
-static const ScriptScreens screens{{"ways", [] { openWaysToGet(80); }}};
+static const ScriptScreens wayScreens{{"ways", [] { openWaysToGet(80); }}};

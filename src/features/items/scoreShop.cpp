@@ -78,7 +78,7 @@ void openScoreShop(int64_t shopId) {
   winMgr::openOnce<scoreShop>([shopId](scoreShop& shop) { shop.setShop(shopId); });
 }
 
-static const ScriptScreens screens{{"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
-                                   {"cityLooks", [] { openScoreShop(SHOP_CITY_SKIN); }},
-                                   {"mineWar", [] { openScoreShop(SHOP_DIGORE); }},
-                                   {"exchange", [] { openScoreShop(SHOP_LIMIT_EXCHANGE); }}};
+static const ScriptScreens scoreShopScreens{{"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
+                                            {"cityLooks", [] { openScoreShop(SHOP_CITY_SKIN); }},
+                                            {"mineWar", [] { openScoreShop(SHOP_DIGORE); }},
+                                            {"exchange", [] { openScoreShop(SHOP_LIMIT_EXCHANGE); }}};

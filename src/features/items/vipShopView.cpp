@@ -98,9 +98,9 @@ void openQuickShop(int64_t shopId) {
 }
 void openMazeMaps() { openQuickShop(SHOP_MAZE); }
 
-static const ScriptScreens screens{{"boats", [] { openQuickShop(SHOP_BOAT); }},
-                                   {"ships", [] { openQuickShop(SHOP_SHIP); }},
-                                   {"horns", [] { openQuickShop(SHOP_HORN); }},
-                                   {"stamina", openStaminaItems},
-                                   {"armyBuffs", openArmyBuffs},
-                                   {"mazeMaps", openMazeMaps}};
+static const ScriptScreens vipShopScreens{{"boats", [] { openQuickShop(SHOP_BOAT); }},
+                                          {"ships", [] { openQuickShop(SHOP_SHIP); }},
+                                          {"horns", [] { openQuickShop(SHOP_HORN); }},
+                                          {"stamina", openStaminaItems},
+                                          {"armyBuffs", openArmyBuffs},
+                                          {"mazeMaps", openMazeMaps}};

@@ -57,12 +57,12 @@ void openCityMove(Tile tile) {
   if (worldMap()) worldMap()->part<CityMove>().open(tile);
 }
 
-static const ScriptScreens screens{{"cityMove",
-                                    [] {
-                                      openCityMove({614, 489});
-                                    }},
-                                   {"place", [](std::string_view tile) {
-                                      const auto parts = me::splitStr(tile, ' ');
-                                      if (parts.size() == 2)
-                                        openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});
-                                    }}};
+static const ScriptScreens worldScreens{
+    {"cityMove",
+     [] {
+       openCityMove({614, 489});
+     }},
+    {"place", [](std::string_view tile) {
+       const auto parts = me::splitStr(tile, ' ');
+       if (parts.size() == 2) openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});
+     }}};

@@ -63,8 +63,9 @@ struct fortWorldItem : Record {
 
 /// A stronghold of the player.
 struct bastionData : Record {
-  int64_t id = c["strongHoldId"].toInt();
-  int64_t state = c["state"].toInt();  // 1: stands, 2: is being built, 3: grows
+  enum State : int64_t { stands = 1, beingBuilt, grows };
+
+  int64_t id = c["strongHoldId"].toInt(), state = c["state"].toInt();
   std::string name = c["strongHoldName"].toText();
   Tile point{c["x"].toInt(), c["y"].toInt()};
   int64_t strongHoldLv = c["strongHoldLv"].toInt();

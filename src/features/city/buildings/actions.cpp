@@ -23,6 +23,7 @@
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
+#include "rules/treatment.h"
 #include "rune/rune.h"
 #include "ship/ship.h"
 #include "troops/troops.h"
@@ -146,16 +147,11 @@ void buildingObj::handleOpt(std::string_view id) {
 
 void buildingObj::openTrainView() { openTraining(plot_); }
 
-/// Those who are being healed come first, then those who wait for it.
 void buildingObj::openTreatView() {
-  const SoldierState& u = soldierState();
-  const bool filled[] = {!u.revertingSoldiers.empty(),   !u.revertingSoldiers_c.empty(),
-                         !u.revertingSoldiers_f.empty(), !u.desableSoldiers.empty(),
-                         !u.desableSoldiers_c.empty(),   !u.desableSoldiers_f.empty()};
-  const bool* first = std::ranges::find(filled, true);
-  if (first == std::end(filled)) return showTip("nobodyIsWounded"_text);
+  const auto pool = poolToTreat();
+  if (!pool) return showTip("nobodyIsWounded"_text);
   closeBuildingMenu();
-  openTreatment(plot_, int((first - filled) % 3));
+  openTreatment(plot_, *pool);
 }
 
 void buildingObj::openReliveView(const Value& data) {

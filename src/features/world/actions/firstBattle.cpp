@@ -117,4 +117,4 @@ void firstBattleLayer::tick() {
 
 }  // namespace
 
-static const ScriptScreens screens{{"firstBattle", [] { winMgr::openOnce<firstBattleLayer>(); }}};
+static const ScriptScreens firstBattleScreens{{"firstBattle", [] { winMgr::openOnce<firstBattleLayer>(); }}};

@@ -83,4 +83,4 @@ void openDigLesson() {
 }
 void openLandLesson() { winMgr::openOnce<landTipsLayer>(); }
 
-static const ScriptScreens screens{{"battleLesson", openBattleLesson}};
+static const ScriptScreens lessonScreens{{"battleLesson", openBattleLesson}};

@@ -32,6 +32,7 @@
 #include "protocol/codes.h"
 #include "rules/alliance.h"
 #include "rules/march/marchKinds.h"
+#include "rules/treatment.h"
 #include "shell/shell.h"
 #include "tables/goods.h"
 #include "troops/troops.h"
@@ -130,15 +131,8 @@ void viewOwnHelp(Tile city) {
 
 void openHospital() {
   request(build::CITY_P_REVERT_SOLDIER_VIEW({}), [](const Value& c) {
-    const SoldierState& u = soldierState();
-    const size_t healing[] = {u.revertingSoldiers.size(), u.revertingSoldiers_c.size(),
-                              u.revertingSoldiers_f.size()},
-                 wounded[] = {u.desableSoldiers.size(), u.desableSoldiers_c.size(),
-                              u.desableSoldiers_f.size()};
-    for (const auto& pools : {healing, wounded})
-      for (int pool = 0; pool < 3; pool++)
-        if (pools[pool]) return openTreatment(c["bid"].toInt(), pool);
-    showTip("nobodyIsWounded"_text);
+    const auto pool = poolToTreat();
+    pool ? openTreatment(c["bid"].toInt(), *pool) : showTip("nobodyIsWounded"_text);
   });
 }
 
@@ -255,11 +249,9 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case ownLand:
       openOwnLand(tile);
       return true;
-    case summon: {
-      constexpr int64_t caravan = 268;
-      sendCommand(build::MAP_ZHAOHUAN_SHANGDUI(tile.x, tile.y, caravan));
+    case summon:
+      sendCommand(build::MAP_ZHAOHUAN_SHANGDUI(tile.x, tile.y, ITEM_SUMMON));
       return true;
-    }
     case attackBoss:
       return attackBossAt(tile);
     case attackElite:

@@ -25,7 +25,7 @@
 
 namespace {
 
-enum HoldState : int64_t { stands = 1, beingBuilt, grows };
+using enum bastionData::State;
 
 class strongHoldDetailView final : public View {
  public:

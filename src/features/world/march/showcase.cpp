@@ -63,4 +63,4 @@ class marchShowcase final : public View {
 
 }  // namespace
 
-static const ScriptScreens screens{{"marches", [] { winMgr::openOnce<marchShowcase>(); }}};
+static const ScriptScreens marchScreens{{"marches", [] { winMgr::openOnce<marchShowcase>(); }}};
