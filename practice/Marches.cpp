@@ -205,6 +205,7 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   if (const auto ship = lord.warships.find(march.ship);
       march.ship && (ship == lord.warships.end() || ship->second.status != Warship::ready))
     return "SHIP_IS_NOT_FREE";
+  if (isCalled(march) && !std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
   if (march.isAbroad && !joinsRally(march.status)) return world_.part<StrangeLand>().obstacle(lord, march.to);
   if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) return "";
   return joinsRally(march.status) ? obstacleToRally(march) : obstacleThere(march);
@@ -253,7 +254,6 @@ std::string_view Marches::obstacleToFight(const March& march) {
   const Value& monster = row("boss_data", land_.guestAt(march.to).monster);
   if (isCalled(march)) {
     if (!(city || monster || march.to == Kingdom::throne)) return "TEAM_TARGET_NOT_CITY";
-    if (!std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
     if (land_.isCaptive(lord)) return "CAPTINEING";
     if (city && land_.isCaptive(*city)) return "THRONE_TARGET_CAPTIVED";
   }
