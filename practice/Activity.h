@@ -53,6 +53,8 @@ class Activity {
     return {};
   }
   virtual void hearOf(const Deed& deed) {}
+  /// The lord has come for a gift that only waits to be taken.
+  virtual bool hasGift() const { return false; }
   /// Midnight, but for the first and the last.
   virtual void newDay() {}
   /// Its time is over: those who have won something get it.
@@ -138,6 +140,7 @@ class Goals {
              std::string_view status = "status") const;
   /// Gives the reward, or refuses.
   bool claim(Lord& lord, int64_t number);
+  bool isAnyReached() const;  // and not claimed yet
   void keep(Memory& memory) {
     memory("claimed", claimed_);
     if (count_) memory("count", *count_);

@@ -57,6 +57,12 @@ Value Goals::list(std::string_view number, std::string_view reward, std::string_
   return list;
 }
 
+bool Goals::isAnyReached() const {
+  return std::ranges::any_of(goals_, [this, now = reached()](const Goal& goal) {
+    return now >= goal.number && !claimed_.contains(goal.number);
+  });
+}
+
 bool Goals::claim(Lord& lord, int64_t number) {
   const auto goal = std::ranges::find(goals_, number, &Goal::number);
   if (goal == goals_.end() || reached() < number || !claimed_.insert(number).second)
@@ -89,13 +95,16 @@ class Activities final : public Feature {
       const int64_t id = c["activityId"].toInt();
       const auto activity = activities_.find(id);
       if (activity == activities_.end()) return lord.refuse("ACTIVITY_NO_OPEN");
+      const bool hadGift = activity->second->hasGift();
       if (Value answer = activity->second->obey(c))
         lord.tell(ACTIVITY_UPDATE_DETAIL, with(std::move(answer), {{"activityId", id}}));
+      if (hadGift && !activity->second->hasGift()) tellGifts();
     });
   }
   void signIn() override {
     if (std::exchange(lastDay_, today()) != today()) lord.did({Deed::signedIn});
     tellButtons();
+    tellGifts();
   }
   void newDay() override {
     for (const RunningActivity& one : runningActivities()) {
@@ -113,6 +122,7 @@ class Activities final : public Feature {
     lastDay_ = today();
     lord.did({Deed::signedIn});
     tellButtons();
+    tellGifts();
   }
   void hearOf(const Deed& deed) override {
     for (const auto& [id, activity] : activities_) activity->hearOf(deed);
@@ -147,6 +157,14 @@ class Activities final : public Feature {
             {{"id", one.id},
              {"countdown", one.days == forEver ? 0 : leftUntil(activity->second->ends) / 1000}}));
     lord.tell(MsgType::ACTIVITY_BUTTON_SHOW, {{"list", buttons}});
+  }
+
+  /// They give their buttons a red point.
+  void tellGifts() {
+    Value points = Value::table();
+    for (const auto& [id, activity] : activities_)
+      if (activity->hasGift()) points.set(std::to_string(id), 1);
+    lord.tell(MsgType::MSG_RED_POINT_UPDATE, points);
   }
 
   /// Opens the one that the player looks for, else the first.

@@ -170,3 +170,14 @@ TEST_F(PracticeTest, shopsTakeThePointsOfTheirEvents) {
   ask(build::ACTIVITY_UPDATE_DETAIL(strip, 0, 0, 1));
   EXPECT_EQ(points(strip, SHOP_TURNPLATE), drawn + 10);
 }
+
+TEST_F(PracticeTest, aGiftOfTheDayIsMarkedUntilItIsTaken) {
+  constexpr int64_t sevenGifts = 66;
+  const std::string key = std::to_string(sevenGifts);
+  signIn();
+  server.order("pass", "86400");
+  received.clear();
+  EXPECT_EQ(hear(MsgType::MSG_RED_POINT_UPDATE)[key].toInt(), 1);
+  ask(build::ACTIVITY_UPDATE_DETAIL(sevenGifts, 0, 0, 0));
+  EXPECT_EQ(hear(MsgType::MSG_RED_POINT_UPDATE)[key].toInt(), 0);
+}

@@ -34,6 +34,7 @@ class SignIn final : public Activity {
     lord.give(rewardOf(number));
     return change();
   }
+  bool hasGift() const override { return statusOf(dayNumber()) == 1; }
 
  private:
   static constexpr int64_t offer = 401;
@@ -97,6 +98,7 @@ class Faithful final : public Activity {
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
   void hearOf(const Deed& deed) override { days_ += deed.kind == Deed::signedIn; }
+  bool hasGift() const override { return goals_.isAnyReached(); }
 
  private:
   void keep(Memory& memory) override { memory("days", days_)("goals", goals_); }
@@ -132,6 +134,7 @@ class SevenDays final : public Activity {
       award(lord, rewardOf(claimed_));
     return view();
   }
+  bool hasGift() const override { return claimed_ < 7 && last_ != today(); }
 
  private:
   static constexpr int64_t sloop = 1;

@@ -118,9 +118,9 @@ void blocksShowcase::showGems() { setText("gems", me::formatThousands(user().dia
 
 void blocksShowcase::pushRewards() {
   for (const char* reward :
-       {R"({"reward": [[2003, 1]]})", R"({"reward": [[9001, 5000], [9002, 5000], [9008, 20]]})",
+       {R"({"reward": [[7102, 1]]})", R"({"reward": [[9001, 5000], [9002, 5000], [9008, 20]]})",
         R"({"reward": [[9001, 1], [9002, 2], [9003, 3], [9004, 4], [2001, 5], [2002, 6],
-                                            [2003, 7], [2004, 8], [2005, 9]]})"})
+                                            [7102, 7], [7103, 8], [7104, 9]]})"})
     gameConn().receive({MsgType::GROW_WAY_GET, parseJson(reward)});
 }
 

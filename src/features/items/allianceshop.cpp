@@ -54,7 +54,10 @@ void allianceshop::init() {
   onMessage(MsgType::SHOP_INIT, [this] { refresh(); });
   onMessage(MsgType::SHOP_BUY, [this](const Value& c) {
     const bool isBought = c.has("defId") && c.has("amount");
-    isBought&& shopId() == SHOP_ALLIANCE ? ask() : refresh();  // the answer has what is left to spend
+    if (isBought && shopId() == SHOP_ALLIANCE)
+      ask();  // the answer has what is left to spend
+    else
+      refresh();
   });
   onMessage({MsgType::ROLE_PAYGEM_UPDATE, MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_VIP_UPDATE},
             [this] { refresh(); });

@@ -85,7 +85,10 @@ void payMgr::init() {
                     // Editions for countries with other ways to pay let the player choose.
                     const bool hasChoice =
                         client().phone.isApple() && !client().store.text("wechatAppId").empty();
-                    hasChoice&& mode == PAY_MODE_COMMON_ORDER ? openPayMethods() : pay(mode);
+                    if (hasChoice && mode == PAY_MODE_COMMON_ORDER)
+                      openPayMethods();
+                    else
+                      pay(mode);
                   }));
   client().answer(Ask::initStoreProducts, own([this] { loadProducts(3); }));
   client().answer(Ask::closePayView, [] { winMgr::removeWindowByName("payView"); });

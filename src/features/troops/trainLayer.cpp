@@ -192,7 +192,7 @@ void trainLayer::order(int64_t count, bool atOnce) {
     request(build::CITY_P_SOLDIER(soldier_, count, plot_, int(atOnce)), {},
             {.button = widget(atOnce ? "btn_imme" : "btn_train")});
   });
-  atOnce&& batch_.gems() > 0 ? spendGems(batch_.gems(), send) : send();
+  spendGems(atOnce ? batch_.gems() : 0, send);
 }
 
 // ---------------------------------------------------------------- the batch that runs

@@ -165,7 +165,7 @@ void treatView::treat(bool atOnce) {
                          : build::CITY_P_REVERT_SOLDIER(army_.toValue(), int(atOnce), pool_));
     close();
   });
-  atOnce&& gems_ > 0 ? spendGems(gems_, send) : send();
+  spendGems(atOnce ? gems_ : 0, send);
 }
 
 }  // namespace

@@ -115,10 +115,7 @@ int64_t buildLevelUpLayer::price() const {
 }
 
 void buildLevelUpLayer::orderNow() {
-  if (const int64_t gems = price(); gems > 0)
-    spendGems(gems, own([this] { order(true); }));
-  else
-    order(true);
+  spendGems(price(), own([this] { order(true); }));
 }
 
 void buildLevelUpLayer::order(bool atOnce) {
