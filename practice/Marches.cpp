@@ -77,12 +77,13 @@ std::vector<March*> Marches::team(int64_t leader) {
   return marches;  // the leader has the lowest number
 }
 
-std::vector<March*> Marches::guards(Tile tile) {
+std::vector<March*> Marches::guards(Tile tile, bool isAbroad) {
   std::vector<March*> marches;
   for (auto& [id, march] : all)
-    if (((march.status == TROOP_STATE_STATIONED || march.status == TROOP_STATE_THRONE_STATIONED) &&
-         march.from == tile) ||
-        (march.status == TROOP_STATE_DEFEND && march.to == tile))
+    if (march.isAbroad == isAbroad &&
+        (((march.status == TROOP_STATE_STATIONED || march.status == TROOP_STATE_THRONE_STATIONED) &&
+          march.from == tile) ||
+         (march.status == TROOP_STATE_DEFEND && march.to == tile)))
       marches.push_back(&march);
   return marches;
 }
@@ -204,7 +205,8 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
       march.ship && (ship == lord.warships.end() || ship->second.status != Warship::ready))
     return "SHIP_IS_NOT_FREE";
   if (isCalled(march) && !std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
-  if (march.isAbroad && !joinsRally(march.status)) return world_.part<StrangeLand>().obstacle(lord, march.to);
+  if (march.isAbroad && !joinsRally(march.status))
+    return world_.part<StrangeLand>().obstacle(lord, march.to, march.status == TROOP_STATE_STATION);
   if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) return "";
   return joinsRally(march.status) ? obstacleToRally(march) : obstacleThere(march);
 }
@@ -394,6 +396,7 @@ bool Marches::isWelcome(const Lord& lord, const Lord& host) const {
 void Marches::part() {
   for (auto& [id, march] : all) {
     const auto leader = all.find(march.team);
+    if (march.isAbroad && leader == all.end()) continue;
     const bool helps = march.status == TROOP_STATE_REINFORCE || march.status == TROOP_STATE_DEFEND,
                comes = march.status == TROOP_STATE_STATION, stays = march.status == TROOP_STATE_STATIONED;
     const Lord* friendOfHis = leader != all.end() ? leader->second.lord
@@ -455,7 +458,8 @@ void Marches::comeHome(int64_t id) {
 void Marches::arrive(March& march) {
   march.until = serverNow();
   warn(march, false);
-  const bool waits = isRallyCall(march.status) || joinsRally(march.status);
+  const bool waits =
+      isRallyCall(march.status) || joinsRally(march.status) || march.status == TROOP_STATE_STATION;
   if (march.isAbroad && march.status != TROOP_STATE_RETURN && march.status != SCOUTING && !waits)
     return march.team && march.team != march.id ? void() : fight(march);  // there is nothing else to do there
   switch (march.status) {
@@ -473,6 +477,8 @@ void Marches::arrive(March& march) {
       stay(march, TROOP_STATE_RALLY_WAIT_2, forEver);
       return march.lord->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
     case TROOP_STATE_STATION:
+      if (march.isAbroad && !world_.part<StrangeLand>().obstacle(*march.lord, march.to, true).empty())
+        return turnBack(march);  // it is lost
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
       if (const Lord* host = land_.cityOn(march.to))

@@ -39,7 +39,7 @@ class Marches {
   int64_t helpFor(const Lord& lord);
   /// Who has come for that rally, its leader first; who guards that city or land for its owner.
   std::vector<March*> team(int64_t leader);
-  std::vector<March*> guards(Tile tile);
+  std::vector<March*> guards(Tile tile, bool isAbroad = false);
 
   /// WORLD_ARMY_DP: his soldiers leave for what it says. He is told if they can't.
   void send(Lord& lord, const Value& order);

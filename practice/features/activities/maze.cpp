@@ -15,6 +15,7 @@ struct PrizePool {
   explicit PrizePool(World&) {}
   int64_t gems = 1000, won = 0, wonAt = 0;
   std::string winner = {};
+  void keep(Memory& memory) { memory("gems", gems)("won", won)("wonAt", wonAt)("winner", winner); }
   Value told() const {
     const Value pool = Value::table({{"poolType", GEMS}, {"pool", gems}});
     return won ? with(pool, {{"winnerNum", won}, {"winnerName", winner}, {"winTime", wonAt}}) : pool;
