@@ -11,12 +11,12 @@
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/formulas.h"
+#include "tables/gameConstants.h"
 
 namespace {
 
 constexpr int64_t SCOUTING = TROOP_STATE_ARCH_DONE;  // what the client calls it
 constexpr int64_t settlesFrom = 7;  // the level of a town centre that lets armies stay abroad
-constexpr int64_t loadOfDig = 21;   // in cfg_const: what an army carries for each find
 constexpr int64_t waitingTimes[] = {5 * minute, 10 * minute, 20 * minute, 30 * minute};  // of rallies
 /// What a lord sends armies for; all else becomes of them on the way.
 constexpr int64_t orders[] = {
@@ -138,9 +138,8 @@ double Marches::seconds(const March& march, Tile to) const {
   for (const auto& [id, count] : march.army)
     if (count) slowest = std::min(slowest, row("cfg_soldier", id)["speed"].toNumber());
   double time = secondsToMarch(distance(march.from, to), slowest, faster);
-  constexpr int64_t ofFlagBattle = 62;  // of cfg_const: 50 percent
   if (march.isAbroad && world_.part<StrangeLand>().isAt(lord, StrangeLand::flags))
-    time *= double(contentsOf(constant(ofFlagBattle))[0].second) / 100;
+    time *= double(contentsOf(constant(TIME_IN_FLAG_BATTLE))[0].second) / 100;
   const double toThrone = lord.property("ThroneAtkArmySpeed");
   return status == TROOP_STATE_OCCUPY && toThrone > 0 ? std::min(time, toThrone) : time;
 }
@@ -153,16 +152,15 @@ double Marches::load(const March& march) const {
 }
 
 bool Marches::tire(Lord& lord, const March& march) const {
-  enum : int64_t { ofHero = 20, ofBoss = 34, ofFight = 36 };  // rows of cfg_const
   const Guest guest = land_.guestAt(march.to);
   int64_t cost = 0;
   if (march.status == TROOP_STATE_ARCH) {
-    cost = march.digs * constant(ofHero).toInt();
+    cost = march.digs * constant(STAMINA_FOR_HERO).toInt();
   } else if (row("map_rand_event_data", guest.find)["type"].toInt() >= 5) {
-    cost = constant(ofFight).toInt();
+    cost = constant(STAMINA_FOR_EVENT).toInt();
   } else if (march.status == TROOP_STATE_ATTACK_BOSS) {
     const int64_t own = staminaOfBoss(row("boss_data", guest.monster));
-    cost = constant(own ? own : ofBoss).toInt();
+    cost = constant(own ? own : STAMINA_FOR_BOSS).toInt();
   }
   return lord.pay({{STAMINA, cost}});
 }
@@ -226,7 +224,7 @@ std::string_view Marches::obstacleThere(const March& march) {
     case TROOP_STATE_EXPLORE:  // wild land has to be won first
       return isOurFort || (owner && isWelcome(lord, *owner)) ? "" : "NOT_MINE_LAND";
     case TROOP_STATE_ARCH:
-      if (load(march) < double(march.digs * constant(loadOfDig).toInt())) return "TROOP_NOTENOUGHT";
+      if (load(march) < double(march.digs * constant(LOAD_OF_DIG).toInt())) return "TROOP_NOTENOUGHT";
       return isOurs && !city ? "" : "NOT_MINE_LAND";
     case TROOP_STATE_MOBILIZE: {
       const Land::Place* place = land_.at(march.to);

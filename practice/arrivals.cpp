@@ -12,6 +12,7 @@
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/gameConstants.h"
 
 // ---------------------------------------------------------------- what lies on the land
 
@@ -160,9 +161,8 @@ bool Marches::isOpen(const Battle& battle, const March& leader) const {
 void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
   const March& leader = *armies.front();
   Lord* victim = battle.defenders.front().lord;
-  constexpr int64_t byDistance = 17;
   if (!victim)
-    battle.harder += distance(leader.from, battle.at) * constant(byDistance).toNumber();
+    battle.harder += distance(leader.from, battle.at) * constant(DEFENCE_BY_DISTANCE).toNumber();
   else if (battle.over == Battle::THRONE &&
            world_.part<Kingdom>().isInForce(Kingdom::oil, allianceOf(*victim)))
     battle.harder *= 1.5;
