@@ -84,6 +84,8 @@ void Alliances::leave(Lord& lord, bool isSent) {
   const auto forts = land.forts;
   for (const auto& [tile, fort] : forts)
     if (fort.alliance == alliance->uid) land.take(tile, nullptr);
+  for (const auto& [uid, city] : land.cities)
+    if (city.captor == alliance->uid) land.capture(*city.lord, 0);
   all.erase(alliance->uid);
 }
 

@@ -13,6 +13,7 @@
 #include "practice/past.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
+#include "tables/gameConstants.h"
 
 bool isName(std::string_view text) {
   constexpr size_t longest = 40;  // bytes; the game's own limits are closer
@@ -289,10 +290,10 @@ bool Lord::payAtOnce(const Amounts& price, int64_t timeKind, double seconds) {
 /// A point of stamina after the other, until he has all.
 void Lord::recover() {
   const bool isFull = owned(STAMINA) >= fullStamina + int64_t(property("EnergyAdd"));
-  constexpr int64_t recovering = 23, recovered = 58;  // a row of cfg_const, and a cause that the client knows
+  constexpr int64_t recovered = 58;  // a cause that the client knows
   const auto running = std::ranges::find(jobs, MsgType::ROLE_POWER_UPDATE, &Job::end);
   if (isFull || running != jobs.end()) return;
-  const double seconds = double(contentsOf(constant(recovering))[0].first);
+  const double seconds = double(contentsOf(constant(STAMINA_RECOVERY))[0].first);
   begin({.end = MsgType::ROLE_POWER_UPDATE,
          .time = int64_t(1000 * seconds / (1 + property("EnergySpeed"))),
          .done = [this](const Job&) {

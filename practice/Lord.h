@@ -102,8 +102,7 @@ class Lord : public Role {
   void give(const Amounts& goods, int64_t process = 0);
   /// What his stores hold of a resource.
   int64_t storeFor(int64_t resource) const;
-  /// What raiders may find of it: neither in his vaults nor in his stores, if he plays. Neighbours build
-  /// none.
+  /// What raiders may find of it: what lies neither in his vaults nor in his stores. Neighbours have none.
   int64_t atRisk(int64_t resource) const;
   /// So much of a resource lies in his vaults from now on, if he has that much.
   void hide(int64_t resource, int64_t amount);

@@ -11,12 +11,12 @@
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/formulas.h"
+#include "tables/gameConstants.h"
 
 namespace {
 
 constexpr int64_t SCOUTING = TROOP_STATE_ARCH_DONE;  // what the client calls it
 constexpr int64_t settlesFrom = 7;  // the level of a town centre that lets armies stay abroad
-constexpr int64_t loadOfDig = 21;   // in cfg_const: what an army carries for each find
 constexpr int64_t waitingTimes[] = {5 * minute, 10 * minute, 20 * minute, 30 * minute};  // of rallies
 /// What a lord sends armies for; all else becomes of them on the way.
 constexpr int64_t orders[] = {
@@ -77,12 +77,13 @@ std::vector<March*> Marches::team(int64_t leader) {
   return marches;  // the leader has the lowest number
 }
 
-std::vector<March*> Marches::guards(Tile tile) {
+std::vector<March*> Marches::guards(Tile tile, bool isAbroad) {
   std::vector<March*> marches;
   for (auto& [id, march] : all)
-    if (((march.status == TROOP_STATE_STATIONED || march.status == TROOP_STATE_THRONE_STATIONED) &&
-         march.from == tile) ||
-        (march.status == TROOP_STATE_DEFEND && march.to == tile))
+    if (march.isAbroad == isAbroad &&
+        (((march.status == TROOP_STATE_STATIONED || march.status == TROOP_STATE_THRONE_STATIONED) &&
+          march.from == tile) ||
+         (march.status == TROOP_STATE_DEFEND && march.to == tile)))
       marches.push_back(&march);
   return marches;
 }
@@ -137,9 +138,8 @@ double Marches::seconds(const March& march, Tile to) const {
   for (const auto& [id, count] : march.army)
     if (count) slowest = std::min(slowest, row("cfg_soldier", id)["speed"].toNumber());
   double time = secondsToMarch(distance(march.from, to), slowest, faster);
-  constexpr int64_t ofFlagBattle = 62;  // of cfg_const: 50 percent
   if (march.isAbroad && world_.part<StrangeLand>().isAt(lord, StrangeLand::flags))
-    time *= double(contentsOf(constant(ofFlagBattle))[0].second) / 100;
+    time *= double(contentsOf(constant(TIME_IN_FLAG_BATTLE))[0].second) / 100;
   const double toThrone = lord.property("ThroneAtkArmySpeed");
   return status == TROOP_STATE_OCCUPY && toThrone > 0 ? std::min(time, toThrone) : time;
 }
@@ -152,16 +152,15 @@ double Marches::load(const March& march) const {
 }
 
 bool Marches::tire(Lord& lord, const March& march) const {
-  enum : int64_t { ofHero = 20, ofBoss = 34, ofFight = 36 };  // rows of cfg_const
   const Guest guest = land_.guestAt(march.to);
   int64_t cost = 0;
   if (march.status == TROOP_STATE_ARCH) {
-    cost = march.digs * constant(ofHero).toInt();
+    cost = march.digs * constant(STAMINA_FOR_HERO).toInt();
   } else if (row("map_rand_event_data", guest.find)["type"].toInt() >= 5) {
-    cost = constant(ofFight).toInt();
+    cost = constant(STAMINA_FOR_EVENT).toInt();
   } else if (march.status == TROOP_STATE_ATTACK_BOSS) {
     const int64_t own = staminaOfBoss(row("boss_data", guest.monster));
-    cost = constant(own ? own : ofBoss).toInt();
+    cost = constant(own ? own : STAMINA_FOR_BOSS).toInt();
   }
   return lord.pay({{STAMINA, cost}});
 }
@@ -206,7 +205,8 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
       march.ship && (ship == lord.warships.end() || ship->second.status != Warship::ready))
     return "SHIP_IS_NOT_FREE";
   if (isCalled(march) && !std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
-  if (march.isAbroad && !joinsRally(march.status)) return world_.part<StrangeLand>().obstacle(lord, march.to);
+  if (march.isAbroad && !joinsRally(march.status))
+    return world_.part<StrangeLand>().obstacle(lord, march.to, march.status == TROOP_STATE_STATION);
   if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) return "";
   return joinsRally(march.status) ? obstacleToRally(march) : obstacleThere(march);
 }
@@ -224,7 +224,7 @@ std::string_view Marches::obstacleThere(const March& march) {
     case TROOP_STATE_EXPLORE:  // wild land has to be won first
       return isOurFort || (owner && isWelcome(lord, *owner)) ? "" : "NOT_MINE_LAND";
     case TROOP_STATE_ARCH:
-      if (load(march) < double(march.digs * constant(loadOfDig).toInt())) return "TROOP_NOTENOUGHT";
+      if (load(march) < double(march.digs * constant(LOAD_OF_DIG).toInt())) return "TROOP_NOTENOUGHT";
       return isOurs && !city ? "" : "NOT_MINE_LAND";
     case TROOP_STATE_MOBILIZE: {
       const Land::Place* place = land_.at(march.to);
@@ -235,6 +235,8 @@ std::string_view Marches::obstacleThere(const March& march) {
       return together > row("bastion_data", place->hold->level)["num"].toInt() ? "STRONG_SOLDIER_THAN_MAX"
                                                                                : "";
     }
+    case TROOP_STATE_FORT_TRIAL:
+      return isOurFort ? "" : "NOT_USER_FORTRESS";
     case TROOP_STATE_REINFORCE:
       if (!city || !isOurs || isOwn) return "TEAM_NOT_IN_FAMILY";
       return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
@@ -396,13 +398,15 @@ bool Marches::isWelcome(const Lord& lord, const Lord& host) const {
 void Marches::part() {
   for (auto& [id, march] : all) {
     const auto leader = all.find(march.team);
+    if (march.isAbroad && leader == all.end()) continue;
     const bool helps = march.status == TROOP_STATE_REINFORCE || march.status == TROOP_STATE_DEFEND,
                comes = march.status == TROOP_STATE_STATION, stays = march.status == TROOP_STATE_STATIONED;
     const Lord* friendOfHis = leader != all.end() ? leader->second.lord
                               : helps || comes    ? ownerOf(march.to)
                               : stays             ? ownerOf(march.from)
                                                   : march.lord;
-    if (friendOfHis && !isWelcome(*march.lord, *friendOfHis)) turnBack(march);
+    const bool isForNobody = march.status == TROOP_STATE_THRONE_STATIONED && !allianceOf(*march.lord);
+    if (isForNobody || (friendOfHis && !isWelcome(*march.lord, *friendOfHis))) turnBack(march);
   }
 }
 
@@ -457,7 +461,8 @@ void Marches::comeHome(int64_t id) {
 void Marches::arrive(March& march) {
   march.until = serverNow();
   warn(march, false);
-  const bool waits = isRallyCall(march.status) || joinsRally(march.status);
+  const bool waits =
+      isRallyCall(march.status) || joinsRally(march.status) || march.status == TROOP_STATE_STATION;
   if (march.isAbroad && march.status != TROOP_STATE_RETURN && march.status != SCOUTING && !waits)
     return march.team && march.team != march.id ? void() : fight(march);  // there is nothing else to do there
   switch (march.status) {
@@ -475,6 +480,8 @@ void Marches::arrive(March& march) {
       stay(march, TROOP_STATE_RALLY_WAIT_2, forEver);
       return march.lord->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
     case TROOP_STATE_STATION:
+      if (march.isAbroad && !world_.part<StrangeLand>().obstacle(*march.lord, march.to, true).empty())
+        return turnBack(march);  // it is lost
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
       if (const Lord* host = land_.cityOn(march.to))

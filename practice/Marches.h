@@ -39,7 +39,7 @@ class Marches {
   int64_t helpFor(const Lord& lord);
   /// Who has come for that rally, its leader first; who guards that city or land for its owner.
   std::vector<March*> team(int64_t leader);
-  std::vector<March*> guards(Tile tile);
+  std::vector<March*> guards(Tile tile, bool isAbroad = false);
 
   /// WORLD_ARMY_DP: his soldiers leave for what it says. He is told if they can't.
   void send(Lord& lord, const Value& order);
@@ -100,7 +100,7 @@ class Marches {
   void dig(March& march);
   void look(const March& march);
   void fight(March& leader);
-  bool isOpen(const Battle& battle, int64_t status) const;
+  bool isOpen(const Battle& battle, const March& leader) const;
   void attack(Battle& battle, const std::vector<March*>& armies);
   void tellAlliances(Lord& attacker, Lord& victim);
   void wound(Battle& battle);

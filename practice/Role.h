@@ -43,7 +43,9 @@ struct Role {
   int64_t moveCity = 2;    // the price of his next move goes by it
   bool updateName = true;  // his next name is free
   bool bindingReward = false;
-  int64_t guideIndex = 0;               // how far the tutorial has led him
+  int64_t guideIndex = 0;  // how far the tutorial has led him
+
+  // Their features keep these:
   int64_t upgradLv = 0, upgradMax = 0;  // the trials of the heroes: today's level, and the highest
   bool hss = false;                     // the heroes of forts lend him their skills
 

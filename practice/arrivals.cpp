@@ -12,6 +12,7 @@
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/gameConstants.h"
 
 // ---------------------------------------------------------------- what lies on the land
 
@@ -136,7 +137,7 @@ void Marches::fight(March& leader) {
   Battle battle = battleAt(leader.to, leader.status);
   const Lord* holder = battle.defenders.front().lord;
   const bool isOurs = holder && (holder == leader.lord || areAllies(*holder, *leader.lord));
-  if (!isOurs && isOpen(battle, leader.status)) attack(battle, armies);
+  if (!isOurs && isOpen(battle, leader)) attack(battle, armies);
   const bool holds = battle.over == Battle::THRONE && (battle.won || isOurs);
   if (holds && !isOurs)
     for (March* loser : guards(leader.to)) turnBack(*loser);
@@ -148,8 +149,9 @@ void Marches::fight(March& leader) {
 }
 
 /// Monsters go, and cities are protected meanwhile.
-bool Marches::isOpen(const Battle& battle, int64_t status) const {
-  if (status == TROOP_STATE_ATTACK_BOSS && battle.over != Battle::MONSTER) return false;
+bool Marches::isOpen(const Battle& battle, const March& leader) const {
+  if (leader.status == TROOP_STATE_ATTACK_BOSS && battle.over != Battle::MONSTER) return false;
+  if (battle.over == Battle::THRONE && !allianceOf(*leader.lord)) return false;  // he has left it meanwhile
   const Lord* victim = battle.defenders.front().lord;
   return !victim || !(land_.cities.at(victim->uid).isProtected() ||
                       (battle.over == Battle::THRONE &&
@@ -159,9 +161,8 @@ bool Marches::isOpen(const Battle& battle, int64_t status) const {
 void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
   const March& leader = *armies.front();
   Lord* victim = battle.defenders.front().lord;
-  constexpr int64_t byDistance = 17;
   if (!victim)
-    battle.harder += distance(leader.from, battle.at) * constant(byDistance).toNumber();
+    battle.harder += distance(leader.from, battle.at) * constant(DEFENCE_BY_DISTANCE).toNumber();
   else if (battle.over == Battle::THRONE &&
            world_.part<Kingdom>().isInForce(Kingdom::oil, allianceOf(*victim)))
     battle.harder *= 1.5;

@@ -58,9 +58,7 @@ class Membership final : public AllianceFeature {
     from(VICE_CHIEF, MSG_EXILE, &Membership::exile);
   }
 
-  void signIn() override {
-    if (land_.cities.at(lord.uid).captor) land_.tellCaptor(lord);
-  }
+  void signIn() override { land_.tellCaptor(lord); }
   void grant(Bonuses& grant) const override {
     const Alliance* own = alliances_.of(lord);
     if (!own) return;
@@ -186,15 +184,20 @@ class Membership final : public AllianceFeature {
     return land_.isCaptive(*alliances_.members(alliance)[0]);
   }
 
+  /// Why he can't join now; empty if he can.
+  std::string_view obstacle(const Lord& one, const Alliance& alliance) const {
+    return land_.isCaptive(one)            ? "CAPTIVE_CANT_ADDINFAMILY"
+           : isLeaderCaptive(alliance)     ? "OWNER_CAPTIVE_NOT_REQUEST"
+           : !alliances_.hasRoom(alliance) ? "FAMILY_MAX_PLAYER"
+                                           : "";
+  }
   void enter(Lord& one, Alliance& alliance) {
     alliances_.join(one, alliance);
     one.did({Deed::joined});
   }
   void apply(Alliance* alliance) {
     if (!alliance || allianceOf(lord)) return lord.refuse("FAMILY_APPLY_FAILD");
-    if (land_.isCaptive(lord)) return lord.refuse("CAPTIVE_CANT_ADDINFAMILY");
-    if (isLeaderCaptive(*alliance)) return lord.refuse("OWNER_CAPTIVE_NOT_REQUEST");
-    if (!alliances_.hasRoom(*alliance)) return lord.refuse("FAMILY_MAX_PLAYER");
+    if (const auto why = obstacle(lord, *alliance); !why.empty()) return lord.refuse(why);
     const bool isNew = alliance->applicants.insert(lord.uid).second;
     lord.tell(MsgType::FAMILY_APPLY, {{"uid", alliance->uid}, {"status", applied}});
     if (alliance->isOpen && lord.level >= alliance->minLevel && lord.fightPower >= alliance->minPower)
@@ -207,11 +210,13 @@ class Membership final : public AllianceFeature {
   }
   void answerApplicant(Alliance& own, const Value& c) {
     constexpr int64_t accept = 1;
-    Lord* applicant = lord.world.lord(c["uid"].toInt());
-    const bool isKnown = own.applicants.erase(c["uid"].toInt()) > 0 && applicant && !allianceOf(*applicant);
-    lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", c["uid"]}});
-    if (!isKnown || c["RefuseAggree"].toInt() != accept) return;
-    if (!alliances_.hasRoom(own)) return lord.refuse("FAMILY_MAX_PLAYER");
+    const int64_t uid = c["uid"].toInt();
+    Lord* applicant = own.applicants.contains(uid) ? lord.world.lord(uid) : nullptr;
+    const bool joins = applicant && !allianceOf(*applicant) && c["RefuseAggree"].toInt() == accept;
+    if (const auto why = joins ? obstacle(*applicant, own) : ""; !why.empty()) return lord.refuse(why);
+    own.applicants.erase(uid);
+    lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", uid}});
+    if (!joins) return;
     enter(*applicant, own);
     mailTo(*applicant, notice("tid94638", "tid94639@" + own.name));
   }
@@ -245,11 +250,11 @@ class Membership final : public AllianceFeature {
   }
   void answerInvitation(const Value& c) {
     Alliance* alliance = alliances_.find(c["uid"].toInt());
-    if (!alliance || allianceOf(lord) || !alliance->invited.erase(lord.uid))
+    if (!alliance || allianceOf(lord) || !alliance->invited.contains(lord.uid))
       return lord.refuse("FAMILY_APPLY_FAILD");
-    if (!c["agree"].toBool()) return tellInvitations();
-    if (land_.isCaptive(lord)) return lord.refuse("CAPTIVE_CANT_ADDINFAMILY");
-    alliances_.hasRoom(*alliance) ? enter(lord, *alliance) : lord.refuse("FAMILY_MAX_PLAYER");
+    if (!c["agree"].toBool()) return alliance->invited.erase(lord.uid), tellInvitations();
+    const auto why = obstacle(lord, *alliance);
+    why.empty() ? enter(lord, *alliance) : lord.refuse(why);
   }
 
   static constexpr size_t leastOfName = 3, mostOfShortName = 9;  // bytes, three for a Chinese character

@@ -141,8 +141,15 @@ Battle FlagBattle::battle(Tile tile) const {
 }
 
 void FlagBattle::take(Tile flag, Lord& lord) {
+  giveUp(flag);
   flags_.at(flag) = {.camp = campOf(lord), .lord = &lord};
   changed(flag);
+}
+
+void FlagBattle::giveUp(Tile flag) {
+  flags_.at(flag) = {};
+  changed(flag);
+  for (March* guard : world_.part<Marches>().guards(flag, true)) world_.part<Marches>().turnBack(*guard);
 }
 
 void FlagBattle::score() {
@@ -160,7 +167,7 @@ void FlagBattle::score() {
   if (constexpr uint64_t minutes = 3; serverChance()() % minutes == 0 && !neighbours.empty()) {
     Lord* one = neighbours[serverChance()() % neighbours.size()];
     const Tile flag = std::next(flags_.begin(), int64_t(serverChance()() % flags_.size()))->first;
-    if (!isOurs(flag, *one)) take(flag, *one);
+    if (!isOurs(flag, *one) && world_.part<Marches>().guards(flag, true).empty()) take(flag, *one);
   }
   world_.after(minute, [this] { score(); });
 }

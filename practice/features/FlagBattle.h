@@ -41,6 +41,7 @@ class FlagBattle {
   Battle battle(Tile flag) const;
   bool isOurs(Tile flag, const Lord& lord) const;
   void take(Tile flag, Lord& lord);
+  void giveUp(Tile flag);
 
   static constexpr int64_t ranking = 301;  // of its lords
   static constexpr std::pair<int64_t, int64_t> gifts[] = {

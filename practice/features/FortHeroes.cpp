@@ -60,6 +60,11 @@ class FortHeroes final : public Feature {
   }
 
  private:
+  bool isOurs(Tile fort) const {
+    const auto& forts = lord.world.part<Land>().forts;
+    const auto held = forts.find(fort);
+    return held != forts.end() && held->second.alliance == allianceOf(lord);
+  }
   void tellHeroes() {
     Value list = Value::list();
     for (int64_t hero = 1; hero <= heroCount; ++hero) {
@@ -70,7 +75,7 @@ class FortHeroes final : public Feature {
                                 {"initNm", row("hero", rowOf(hero, rank))["bossnum"]},
                                 {"exp", lord.friendship[hero]}});
       for (const auto& [fort, trial] : trials_)
-        if (trial.hero == hero && trial.runs())
+        if (trial.hero == hero && trial.runs() && isOurs(fort))
           with(one, {{"st", 1},
                      {"stid", trial.id},
                      {"x", fort.x},
@@ -93,10 +98,7 @@ class FortHeroes final : public Feature {
     constexpr int64_t lasts = 1'500'000;
     const Tile fort = tileOf(c);
     const int64_t hero = Land::fortRow(fort)["herotype"].toInt();
-    const auto& forts = lord.world.part<Land>().forts;
-    const auto held = forts.find(fort);
-    if (held == forts.end() || held->second.alliance != allianceOf(lord))
-      return lord.refuse("NOT_USER_FORTRESS");
+    if (!isOurs(fort)) return lord.refuse("NOT_USER_FORTRESS");
     if (!hero || trials_[fort].runs()) return lord.refuse("EXPER_START_EXISTS");
     trials_[fort] = {.hero = hero, .id = rowOf(hero, rankWith(lord, hero)), .until = serverNow() + lasts};
     for (const Lord* one : lord.world.lords)
@@ -157,7 +159,11 @@ class FortHeroes final : public Feature {
   }
 
   // ---- soldiers
-  void newDay() override { recruitedToday_ = 0; }
+  void newDay() override {
+    recruitedToday_ = 0;
+    offers_.clear();
+    ++changes_;
+  }
   struct Offer {
     int64_t soldier, count;
     Value price;
@@ -190,7 +196,6 @@ class FortHeroes final : public Feature {
     return offers;
   }
   void tellOffers(int64_t hero) {
-    constexpr int64_t untilNew = 5 * hour;
     Value list = Value::list();
     for (const Offer& offer : offersOf(hero))
       list.push(Value::table({{"id", offer.soldier},
@@ -200,7 +205,7 @@ class FortHeroes final : public Feature {
                               {"hs", offer.isBought ? 1 : 0}}));
     lord.tell(MsgType::WORLD_FORT_RECURIT_SOLDIER, {{"id", hero},
                                                     {"cn", mostADay - recruitedToday_},
-                                                    {"cd", untilNew},
+                                                    {"cd", leftUntil(tomorrow())},
                                                     {"max", mostADay},
                                                     {"curWonder", recruited_},
                                                     {"wonderMax", room},

@@ -58,6 +58,8 @@ class Forts final : public Feature {
   }
   /// An hour later it is nobody's, unless its alliance thinks better of it.
   void leave(Tile tile, int64_t at) {
+    if (auto& strange = lord.world.part<StrangeLand>(); strange.visitors.contains(&lord))
+      return strange.giveUp(lord, tile);
     const auto fort = land_.forts.find(tile);
     if (fort == land_.forts.end() || !isOurs(fort->second)) return lord.refuse("FORTRESS_PROTECTED");
     if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");

@@ -5,6 +5,7 @@
 #include "practice/features/Mails.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
+#include "tables/gameConstants.h"
 
 namespace {
 
@@ -66,8 +67,7 @@ class HeroLevels final : public Feature {
   void fight(int64_t level, int64_t position, const Value& army) {
     const Value& row = stage(level, position);
     if (!row || level != lord.upgradLv + 1 || (!won_ && !revives_)) return lord.refuse("ITEM_NOT_ENOUGH");
-    constexpr int64_t stamina = 20;  // in cfg_const
-    if (!lord.pay({{STAMINA, constant(stamina).toInt()}, {GEMS, won_ ? 0 : gemsToRevive()}})) return;
+    if (!lord.pay({{STAMINA, constant(STAMINA_FOR_HERO).toInt()}, {GEMS, won_ ? 0 : gemsToRevive()}})) return;
     Battle battle{.at = {level, position},
                   .over = Battle::FIND,
                   .attackers = {{.lord = &lord}},

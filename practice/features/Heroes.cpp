@@ -39,6 +39,7 @@ class Heroes final : public Feature {
     on(WORLD_FORT_HERO_SKILL_LIST, &Heroes::tellSkills);
     on(WORLD_FORT_HERO_USE_SKILL, [this](const Value& c) { useSkill(c["id"].toInt()); });
   }
+  void newDay() override { exchanged_.clear(); }
   void signIn() override {
     lord.hss = std::ranges::any_of(cards_, [](const auto& one) { return one.second.status == used; });
   }

@@ -3,6 +3,7 @@
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
+#include "tables/gameConstants.h"
 
 namespace {
 
@@ -73,7 +74,6 @@ class Hospital final : public Feature {
     const Amounts patients = chosen(c["army"], lord.wounded);
     if (patients.empty() || !plot()) return lord.refuse("NO_CAN_TREAT_SOLDIER");
     if (lord.jobOn(plot())) return lord.refuse("IN_TREATING");
-    constexpr int64_t part = 43;  // of the price, in cfg_const
     PriceRequest training;
     Value army = Value::list();
     double count = 0;
@@ -83,8 +83,9 @@ class Hospital final : public Feature {
       army.push(Value::list({defId, num}));
       count += double(num);
     }
-    const PriceRequest price = priceToHeal(training, count, std::atof(constant(part).toText().c_str()),
-                                           lord.property("ZiLiaoDiscount"), lord.property("TreatTime"));
+    const PriceRequest price =
+        priceToHeal(training, count, std::atof(constant(PARTS_FOR_HEALING).toText().c_str()),
+                    lord.property("ZiLiaoDiscount"), lord.property("TreatTime"));
     Amounts cost;
     for (size_t i = 0; i < price.stock.size(); ++i)
       cost.emplace_back(resources[i].id, int64_t(price.stock[i]));

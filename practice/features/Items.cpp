@@ -12,27 +12,8 @@
 
 namespace {
 
-enum UseType : int64_t {
-  truce = 25,
-  goldItem = 108,
-  foodItem,
-  woodItem,
-  stoneItem,
-  sealedGold = 142,
-  sealedFood,
-  sealedWood,
-  sealedStone,
-  pack = 100,
-  vipPoints = 106,
-  vipTime,
-  staminaItem = 120,
-  buff = 122,
-  choice = 132,
-  rune,
-  soldiers = 138,
-  cultureChoice,
-  look = 150
-};
+/// The client needs no name for these.
+enum : int64_t { USE_TRUCE = 25, USE_LOOK = 150 };
 
 class Items final : public Feature {
  public:
@@ -91,7 +72,7 @@ class Items final : public Feature {
 
   void beginBuff(int64_t defId) {
     const Value &item = row("etc", defId), &buff = row("city_buff", item["useEffect"].toInt());
-    if (!buff || item["useType"].toInt() != UseType::buff) return lord.refuse("CANT_USE_ETC");
+    if (!buff || item["useType"].toInt() != USE_BUFF) return lord.refuse("CANT_USE_ETC");
     if (!lord.payEither({defId, 1}, {GEMS, item["diamondPrice"].toInt(100)})) return;
     std::erase_if(buffs_, [&](const auto& one) {
       const Value& other = row("city_buff", one.first);
@@ -128,8 +109,8 @@ const Registered<Items> items;
 int64_t resourceOf(int64_t defId) {
   constexpr int64_t kinds[] = {GOLD, FOOD, WOOD, STONE};
   const int64_t useType = row("etc", defId)["useType"].toInt();
-  if (useType >= goldItem && useType <= stoneItem) return kinds[useType - goldItem];
-  return useType >= sealedGold && useType <= sealedStone ? kinds[useType - sealedGold] : 0;
+  if (useType >= USE_GOLD && useType <= USE_STONE) return kinds[useType - USE_GOLD];
+  return useType >= USE_SEALED_GOLD && useType <= USE_SEALED_STONE ? kinds[useType - USE_SEALED_GOLD] : 0;
 }
 
 Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
@@ -138,15 +119,15 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
   const std::string text = item["useEffect"].toText();
   if (const int64_t resource = resourceOf(defId)) {
     lord.give({{resource, effect}});
-    if (useType >= sealedGold) lord.hide(resource, lord.vaults[resource] + effect);
+    if (useType >= USE_SEALED_GOLD) lord.hide(resource, lord.vaults[resource] + effect);
     return {{resource, effect}};
   }
   switch (useType) {
-    case pack:
+    case USE_PACK:
       lord.give(contentsOf(text, count));
       break;
-    case choice:
-    case cultureChoice:
+    case USE_CHOICE:
+    case USE_CULTURE_CHOICE:
       for (std::string part = text; char& mark : part)
         if (mark == '|') mark = ',';
       for (const auto& one : contentsOf(text, count))
@@ -156,7 +137,7 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
         }
       lord.give({{defId, count}});
       break;
-    case truce: {
+    case USE_TRUCE: {
       Land& land = lord.world.part<Land>();
       City& city = land.cities.at(lord.uid);
       city.shieldUntil = (city.isProtected() ? city.shieldUntil : serverNow()) + effect * 1000;
@@ -165,26 +146,26 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       lord.hear({MsgType::ROLE_PROTECTED_INFO, Value::table()});
       break;
     }
-    case vipPoints:
+    case USE_VIP_POINTS:
       addVip(lord, effect);
       break;
-    case vipTime:
+    case USE_VIP_TIME:
       addVip(lord, 0, effect * 1000);
       break;
-    case staminaItem:
+    case USE_STAMINA:
       lord.give({{STAMINA, effect}}, PROCESS_ITEM);
       break;
-    case look:
+    case USE_LOOK:
       for (const auto& [skin, seconds] : contentsOf(text)) giveLook(lord, skin, seconds);
       break;
-    case rune:
+    case USE_RUNE:
       for (const auto& [kind, stars] : contentsOf(text))
         for (int64_t i = 0; i < count; ++i) lord.addRune(kind, stars);
       break;
-    case soldiers:
+    case USE_SOLDIERS:
       for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);
       break;
-    case buff:  // one begins; more would only take its place
+    case USE_BUFF:  // one begins; more would only take its place
       lord.give({{defId, count}});
       lord.hear({MsgType::USE_CITY_BUFF_ITEM, Value::table({{"id", defId}})});
       break;

@@ -6,6 +6,7 @@
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/gameConstants.h"
 
 namespace {
 
@@ -29,9 +30,6 @@ class MarchOrders final : public Feature {
   void enterMap() override { marches_.tellAll(lord); }
 
  private:
-  static constexpr int64_t recallPrice = 31,
-                           hurryPrice = 32;  // the prices: of cfg_const
-
   March* own(const Value& id) {
     const auto march = marches_.all.find(id.toInt());
     if (march != marches_.all.end() && march->second.lord == &lord) return &march->second;
@@ -50,14 +48,14 @@ class MarchOrders final : public Feature {
   void callTeamBack(const Value& c) {
     March* march = own(c["auid"]);
     if (march && march->team && march->team != march->id) return lord.refuse("TEAM_NOT_LEADER");
-    if (march && (march->status == TROOP_STATE_THRONE_STATIONED || pay(ITEM_RECALL, recallPrice, c)))
+    if (march && (march->status == TROOP_STATE_THRONE_STATIONED || pay(ITEM_RECALL, PRICE_OF_RECALL, c)))
       for (March* one : march->team ? marches_.team(march->team) : std::vector{march})
         marches_.turnBack(*one);
   }
   void hurry(const Value& c) {
     March* march = own(c["auid"]);
     if (march && march->status != TROOP_STATE_RETURN) return lord.refuse("ARMY_NOT_RETURNING");
-    if (march && pay(ITEM_SPEED_UP, hurryPrice, c)) marches_.hurry(*march);
+    if (march && pay(ITEM_SPEED_UP, PRICE_OF_SPEED, c)) marches_.hurry(*march);
   }
   void tellState(const Value& c) {
     lord.tell(MsgType::WORLD_MAP_ARMY_STATE,
@@ -153,8 +151,7 @@ class MarchOrders final : public Feature {
   void tellTeams() { lord.tell(MsgType::MSG_ARMY_TEAM_INFO, {{"list", listOf(std::views::values(teams_))}}); }
 
   void saveTeam(const Value& c) {
-    constexpr int64_t vipLevels = 46;  // in cfg_const, that each team asks for
-    const std::vector<int64_t> gates = numbersOf(constant(vipLevels));
+    const std::vector<int64_t> gates = numbersOf(constant(VIP_FOR_TEAMS));
     const int64_t number = c["id"].toInt();
     if (number < 1 || number > std::ssize(gates) || lord.vipLevel < gates[size_t(number - 1)])
       return lord.refuse("VIP_LEVEL_NOT_ENOUGH");

@@ -289,7 +289,7 @@ class Regent final : public Feature {
       guards += areAllies(*guard->lord, lord) ? strength : strengthOf(guard->army);
     if ((state == Kingdom::contested || state == Kingdom::held) && guards < strength / 2)
       march(lord, TROOP_STATE_OCCUPY, Kingdom::throne, 0.7);
-    if (kingdom.king() != &lord) return;
+    if (kingdom.king() != &lord || !allianceOf(lord)) return;
     const auto allies = alliances_.members(*alliances_.of(lord));
     for (const Value& office : rows("kingdom_officer").items())
       if (const auto id = office["id"].toInt(); id > Kingdom::KING && id <= std::ssize(allies))

@@ -69,18 +69,22 @@ void StrangeLand::take(Tile at, size_t side) {
   Place& place = places_.at(at);
   sides[place.side].points += earned(at, place);
   place = {side, serverNow()};
+  if (side)
+    for (March* guard : world_.part<Marches>().guards(at, true)) world_.part<Marches>().turnBack(*guard);
   if (at == throne) return reign();
   tellVisitors(battleOfServers, MsgType::WORLD_FORTRESS_FAMILY_UPDATE,
                told(at, sides[side].name, isOurs(at)));
 }
 
-/// For a while; then the next of the others are stronger, and take a fort as well.
+/// For a while; then the next of the others are stronger, and take a fort as well that nobody guards.
 void StrangeLand::reign() {
   world_.after(hour / 2, [this, turn = ++turn_] {
     if (turn != turn_) return;
     const size_t next = 1 + places_.at(throne).side % (sides.size() - 1);
-    const auto ours = std::ranges::find_if(
-        places_, [&](const auto& one) { return one.first != throne && isOurs(one.first); });
+    const auto ours = std::ranges::find_if(places_, [&](const auto& one) {
+      return one.first != throne && isOurs(one.first) &&
+             world_.part<Marches>().guards(one.first, true).empty();
+    });
     if (ours != places_.end()) take(ours->first, next);
     take(throne, next);
   });
@@ -171,12 +175,19 @@ Battle StrangeLand::battle(const Lord& lord, Tile at) const {
           .defenders = {{.name = sides[place->second.side].name, .army = isOurs(at) ? Army() : garrison}}};
 }
 
-std::string_view StrangeLand::obstacle(const Lord& lord, Tile at) const {
+std::string_view StrangeLand::obstacle(const Lord& lord, Tile at, bool stays) const {
   const FlagBattle& battle = world_.part<FlagBattle>();
   const bool isFlag = isAt(lord, flags) && FlagBattle::rowOf(at);
   if (!isFlag && (!places_.contains(at) || !isAt(lord, battleOfServers))) return "CAN_NOT_ATTACK";
   if (isFlag && (!battle.isOpenTo(lord) || battle.untilStart())) return "ACTIVITY_NO_OPEN";
-  return (isFlag ? battle.isOurs(at, lord) : isOurs(at)) ? "CROSS_CAN_NOT_ATTACK_THE_SAME_CAMP" : "";
+  const bool isOurs = isFlag ? battle.isOurs(at, lord) : this->isOurs(at);
+  if (stays) return isOurs ? "" : "NOT_MINE_LAND";
+  return isOurs ? "CROSS_CAN_NOT_ATTACK_THE_SAME_CAMP" : "";
+}
+
+void StrangeLand::giveUp(const Lord& lord, Tile at) {
+  if (!obstacle(lord, at, true).empty()) return lord.refuse("FORTRESS_PROTECTED");
+  isAt(lord, flags) ? world_.part<FlagBattle>().giveUp(at) : take(at, 1);
 }
 
 void StrangeLand::fight(const std::vector<March*>& armies) {

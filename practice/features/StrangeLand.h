@@ -24,8 +24,9 @@ class StrangeLand {
   Value view(const Lord& lord) const;
   /// What awaits his army there; nobody where there is nothing to fight for.
   Battle battle(const Lord& lord, Tile at) const;
-  /// Why he can't attack that, as the client knows it; empty if he can.
-  std::string_view obstacle(const Lord& lord, Tile at) const;
+  /// Why he can't attack that, or stay there, as the client knows it; empty if he can.
+  std::string_view obstacle(const Lord& lord, Tile at, bool stays = false) const;
+  void giveUp(const Lord& lord, Tile at);
   /// The first of them leads.
   void fight(const std::vector<March*>& armies);
 

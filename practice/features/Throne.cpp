@@ -61,6 +61,8 @@ void Kingdom::keep(Memory& memory) {
   memory("motto", motto)("isMottoFree", isMottoFree)("stock", stock)("crystals", crystals)("history",
                                                                                            history);
   memory("published", published);
+  counts_ |= memory.reads;
+  if (memory.reads) world_.after(minute, [this] { count(); });
   if (memory.reads && king()) world_.after(leftUntil(reignEnds), [this] { officers.clear(); });
 }
 

@@ -41,7 +41,9 @@ class Vigour final : public Feature {
     Value row;
     Count count;
     int64_t brought = 0;
+    void keep(Memory& memory) { memory("count", count)("brought", brought); }
   };
+  void keep(Memory& memory) override { memory("sources", sources_); }
   std::vector<Source> sources_;
 };
 

@@ -82,7 +82,7 @@ void Journey::letIn() {
   engine().timers.stop(std::exchange(lasts_, engine().timers.after(steady, own([this] { tries_ = most; }))));
   sendCommand(build::PING(me::nowMs()), SERVER_CROSS);
   if (!now_.home) {
-    now_.home = {u.x, u.y, u.lansize, u.Maxlansize};
+    now_.home = {u.x, u.y, u.lansize, u.Maxlansize, u.movecity};
     changeMap();
     std::swap(mapRecords().bastionData, now_.strongholds);
   }
@@ -163,6 +163,7 @@ void Journey::cameHome() {
     u.y = home->y;
     u.lansize = home->lansize;
     u.Maxlansize = home->Maxlansize;
+    u.movecity = home->movecity;
     u.majorCityCrood = {u.x, u.y};
     mapRecords().bastionData = std::exchange(now_.strongholds, {});
   }

@@ -65,7 +65,7 @@ class Journey final : public Living {
 
  private:
   struct Place {
-    int64_t x, y, lansize, Maxlansize;
+    int64_t x, y, lansize, Maxlansize, movecity;
   };
   void ask();
   void changeMap();

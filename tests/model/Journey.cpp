@@ -18,6 +18,7 @@ class JourneyTest : public ModelTest {
     user.x = 700;
     user.y = 800;
     user.lansize = 12;
+    user.movecity = 4;
   }
   void fromCross(MsgType type, std::string_view content = "{}") { receive(type, content, SERVER_CROSS); }
   Lines sentTypes() {
@@ -141,6 +142,7 @@ TEST_F(JourneyTest, thereAndBackWithTheHomeIntact) {
   fromCross(MsgType::CROSS_SEVER_ONEXIT);
   EXPECT_EQ(user.majorCityCrood, (Tile{700, 800}));
   EXPECT_EQ(user.lansize, 12);
+  EXPECT_EQ(user.movecity, 4);
   EXPECT_FALSE(model.journey.isAway());
   EXPECT_TRUE(mapRecords().mapCellDatas.empty());
   EXPECT_TRUE(mapRecords().fortDatas[500050]);

@@ -116,6 +116,14 @@ TEST_F(Flags, fortsAreTakenFromOtherServersAsWell) {
   server.order("finish");
   EXPECT_EQ(there.hear(MsgType::WORLD_FORTRESS_FAMILY_UPDATE)["mine"].toInt(), 1);
   EXPECT_EQ(flag()["mine"].toInt(), 1);
+  // Whoever stays there keeps it.
+  constexpr int64_t comesToStay = 43;
+  const Value army = Value::list({Value::table({{"id", 101}, {"num", 10}})});
+  there.ask(build::WORLD_ARMY_DP(50, 40, 50, 25, comesToStay, army, 0, 0, 0, 0, 0));
+  server.order("pass", "7200");
+  EXPECT_EQ(flag()["mine"].toInt(), 1);
+  there.connection.send(build::WORLD_FORTRESS_GIVEUP(50, 25));
+  EXPECT_EQ(flag()["mine"].toInt(), 0);
 }
 
 TEST_F(Flags, friendsRallyThereAsWell) {

@@ -172,14 +172,25 @@ TEST(lasting, aNewReleaseGivesEverybodyWhatHeHad) {
   const TempFolder folder;
   const fs::path journal = folder.path / "journal";
   const std::array names{"player", "friend", "newcomer"};
-  /// What his sign-in tells, by message.
-  const auto told = [](PracticeServer& server, const std::string& account) {
+  const auto samples = sampleOrders();
+  const auto asks = [](const Message& order) {
+    constexpr std::string_view ends[] = {"_INIT", "_LIST", "_INFO", "_VIEW",   "_DETAIL",
+                                         "_RANK", "_LOG",  "_MENU", "_RECORD", "_HISTORY"};
+    const std::string name = msgName(order.t);
+    return name.find("CHAT_INFO") == name.npos && !name.starts_with("PVP") &&
+           order.t != MsgType::ACTIVITY_UPDATE_DETAIL &&
+           std::ranges::any_of(ends, [&](std::string_view end) { return name.ends_with(end); });
+  };
+  /// What his sign-in tells, by message, and whatever can be asked.
+  const auto told = [&](PracticeServer& server, const std::string& account) {
     PracticePlayer player(server);
     player.signIn(account);
     for (const Message& question :
          {build::ROLE_MAIL_INFO(2), build::ROLE_MAIL_INFO(3), build::MSG_ACHIEVENMENT_INIT(),
           build::WORLD_TASK_LIST(2), build::FAMILY_INIT()})
       player.connection.send(question);
+    for (const Message& order : samples)
+      if (asks(order)) player.connection.send(order);
     for (const RunningActivity& one : runningActivities())
       player.connection.send(build::ACTIVITY_INIT_VIEW(one.id));
     player.connection.send(build::PING(1));
@@ -191,7 +202,6 @@ TEST(lasting, aNewReleaseGivesEverybodyWhatHeHad) {
     }
     return messages;
   };
-  const auto samples = sampleOrders();
   std::map<std::string, Value> before[3], later[3];
   {
     PracticeServer server;
@@ -218,6 +228,7 @@ TEST(lasting, aNewReleaseGivesEverybodyWhatHeHad) {
       server.poll();
       if (i % 50 == 0) server.order("pass", "3000");
     }
+    for (const char* name : names) told(server, name);  // some questions begin something
     server.leave();
     for (size_t i = 0; i < 3; ++i) before[i] = told(server, names[i]);
     server.order("pass", "60");
@@ -551,4 +562,25 @@ TEST(lasting, afterSomeDaysAwayThereAreNewGiftsTasksAndOffers) {
   EXPECT_EQ(take(player), 3);
   const Value packs = player.ask(build::ACTIVITY_INIT_VIEW(offers))["rewarder"];
   EXPECT_GT(packs[0]["time"].toInt(), 0) << toJson(packs);  // the others may end before midnight
+}
+
+TEST(lasting, aTournamentGoesOnInANewRelease) {
+  constexpr int64_t division = 2;  // for a town centre of his level
+  const TempFolder folder;
+  const auto isSignedUp = [](PracticePlayer& player) {
+    return player.ask(build::PVP_INFO(division, false))["inReg"].toBool();
+  };
+  PracticeServer server;
+  server.recall(folder.path / "journal", "old");
+  PracticePlayer player(server);
+  player.signIn();
+  isSignedUp(player);
+  player.ask(build::PVP_SIGN_UP(division));
+  EXPECT_TRUE(isSignedUp(player));
+  server.leave();
+  PracticeServer next;
+  next.recall(folder.path / "journal", "new");
+  PracticePlayer again(next);
+  again.signIn();
+  EXPECT_TRUE(isSignedUp(again));
 }

@@ -105,6 +105,9 @@ TEST_F(Rights, ordersKeepTheRulesOfWindows) {
       {"WORLD_ARMY_DP",
        R"({"ox": 612, "oy": 488, "x": 600, "y": 600, "status": 42, "army": [{"id": 104, "num": 9}]})",
        "FAMILY_NOT_IN"},
+      {"WORLD_ARMY_DP",
+       R"({"ox": 612, "oy": 488, "x": 600, "y": 450, "status": 104, "army": [{"id": 104, "num": 9}]})",
+       "NOT_USER_FORTRESS"},
       {"WORLD_FORTRESS_GIVEUP", R"({"x": 600, "y": 450})", "FORTRESS_PROTECTED"},
       {"WORLD_FORT_HERO_OPEN", R"({"x": 600, "y": 450})", "NOT_USER_FORTRESS"},
   };
@@ -177,4 +180,16 @@ TEST_F(Rights, linesOfTheArenaShareSoldiers) {
   EXPECT_TRUE(isSaved(1, riders, 500));
   player.soldiers[militia] = player.soldiers[riders] = 300;  // the others have marched out
   EXPECT_TRUE(isSaved(0, militia, 300));
+}
+
+TEST_F(Rights, captivesJoinNobodyUntilTheyAreFree) {
+  Alliances& alliances = world.part<Alliances>();
+  const int64_t uid = alliances.of(*tovar)->uid;
+  const auto accepts = [&] { return isGranted(player, FAMILY_AGREE, {{"uid", uid}, {"agree", true}}); };
+  ASSERT_TRUE(isGranted(*tovar, FAMILY_REQUEST, {{"uid", player.uid}}));
+  land().capture(player, allianceOf(*vilgard));
+  EXPECT_FALSE(accepts());
+  while (const Alliance* foes = alliances.of(*vilgard)) alliances.leave(*alliances.members(*foes).back());
+  EXPECT_TRUE(accepts());  // with the alliance that held him its hold is over
+  EXPECT_EQ(allianceOf(player), uid);
 }

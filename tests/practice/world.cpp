@@ -320,6 +320,18 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   EXPECT_TRUE(second.hear(MsgType::ROLE_PROPERTY_UPDATE));  // it is good for all
 }
 
+TEST_F(Neighbours, whoLeavesHisAllianceLeavesTheThrone) {
+  constexpr int64_t occupy = 121, contested = 1, held = 2;
+  const auto state = [this] { return ask(build::WORLD_THRONE_MORALE())["st"].toInt(); };
+  ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
+  for (const int64_t soldiers : {champions, knights, int64_t(304)})
+    ask(march(home, {600, 600}, occupy, soldiers, 1000));
+  goOn();
+  EXPECT_EQ(state(), held);
+  ask(build::FAMILY_MEMBER_ESC());
+  EXPECT_EQ(state(), contested);
+}
+
 TEST_F(Neighbours, firecrackersDriveTheBeastAway) {
   constexpr int64_t beasts = 74, beast = 11, notices = 2;
   server.order("mail", R"({"type": 2, "item": [[173, 4]]})");

@@ -132,7 +132,7 @@ class Arena final : public Activity {
   void saveLine(const Value& c);
   void exchangeLines(const Value& c);
 
-  void keep(Memory& memory) override { memory("lines", lines_); }
+  void keep(Memory& memory) override;
 
   Progress now_{SIGN_UP, running};
   size_t part_ = 0;
@@ -196,6 +196,19 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
 void Arena::visit() {
   if (!runs_) open();
   isSeen_ = true;
+}
+
+/// A tournament goes on from where it was.
+void Arena::keep(Memory& memory) {
+  memory("lines", lines_)("number", number_);
+  if (!memory.reads && !runs_) return;
+  std::vector<int64_t> starts = starts_;
+  memory("starts", starts)("part", part_)("seen", isSeen_);
+  memory("group", group_)("bets", bets_)("betsLeft", betsLeft_);
+  runs_ = runs_ || (memory.has("starts") && starts.size() == starts_.size());
+  if (!memory.reads || !runs_) return;
+  starts_ = starts;
+  enter(std::min(part_, parts.size() - 1));
 }
 
 void Arena::open() {

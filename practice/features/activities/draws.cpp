@@ -180,6 +180,12 @@ class Exchange final : public Activity {
                               {"num", offers_[i].done}}));
     return Value::table({{"list", list}});
   }
+  void keep(Memory& memory) override {
+    std::vector<int64_t> done;
+    for (const Offer& one : offers_) done.push_back(one.done);
+    memory("done", done);
+    for (size_t i = 0; i < std::min(done.size(), offers_.size()); ++i) offers_[i].done = done[i];
+  }
   std::vector<Offer> offers_{{{{FOOD, 4'000}, {WOOD, 4'000}}, {{103, 1}}, 10},
                              {{{GEMS, 30}}, {{302, 1}}, 5},
                              {{{STONE, 6'000}, {GOLD, 1'000}, {GEMS, 10}}, {{1212, 1}}, 3},

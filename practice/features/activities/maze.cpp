@@ -6,6 +6,7 @@
 #include "practice/Battle.h"
 #include "practice/features/Mails.h"
 #include "practice/tables.h"
+#include "tables/gameConstants.h"
 
 namespace {
 
@@ -14,6 +15,7 @@ struct PrizePool {
   explicit PrizePool(World&) {}
   int64_t gems = 1000, won = 0, wonAt = 0;
   std::string winner = {};
+  void keep(Memory& memory) { memory("gems", gems)("won", won)("wonAt", wonAt)("winner", winner); }
   Value told() const {
     const Value pool = Value::table({{"poolType", GEMS}, {"pool", gems}});
     return won ? with(pool, {{"winnerNum", won}, {"winnerName", winner}, {"winTime", wonAt}}) : pool;
@@ -129,8 +131,7 @@ class Maze final : public Activity {
 
   void fight(const Value& army) {
     if (hasWon_ || !open_[size_t(guard_ - 1)]) return lord.refuse("NOT_FOUND_BOSS");
-    constexpr int64_t perFight = 20;  // in cfg_const
-    if (!lord.pay({{STAMINA, constant(perFight).toInt()}})) return;
+    if (!lord.pay({{STAMINA, constant(STAMINA_FOR_HERO).toInt()}})) return;
     constexpr int64_t guards = 101, perFloor = 125;
     Battle battle{.at = {floor_, guard_},
                   .over = Battle::FIND,

@@ -12,6 +12,7 @@
 #include "practice/features/StrangeLand.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
+#include "tables/gameConstants.h"
 
 namespace {
 
@@ -50,10 +51,9 @@ class Mines final : public Activity {
     on(ACTIVITY_DIGORE_EXPED, [this](const Value& c) { send(c); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK, [this](const Value& c) { callBack(c["id"].toInt()); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, [this](const Value& c) {
-      constexpr int64_t price = 32;
       const auto party = parties_.find(c["id"].toInt());
       if (party == parties_.end() || party->second.status == digs) return lord.refuse("ARMY_NOT_RETURNING");
-      if (!lord.payEither({ITEM_SPEED_UP, 1}, {GEMS, constant(price).toInt()})) return;
+      if (!lord.payEither({ITEM_SPEED_UP, 1}, {GEMS, constant(PRICE_OF_SPEED).toInt()})) return;
       lord.tell(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, c);
       arriveHome(c["id"].toInt());
     });

@@ -35,8 +35,10 @@ struct MineFoes {
   struct Foe {
     std::string name;
     int64_t attacks = 0, mines = 0;
+    void keep(Memory& memory) { memory("name", name)("attacks", attacks)("mines", mines); }
   };
   std::map<int64_t, Foe> attacked;
+  void keep(Memory& memory) { memory("attacked", attacked); }
 };
 
 /// When the tournament of a lord in the arena ends; one begins if there is none.

@@ -205,6 +205,7 @@ class Powers final : public Activity {
   struct Before {
     explicit Before(World&) {}
     std::map<int64_t, std::map<Lord*, int64_t>> powers;  // by the begin
+    void keep(Memory& memory) { memory("powers", powers); }
   };
   bool grows() const { return id == 59; }
   static int64_t powerOf(Lord& one) { return one.fightPower; }
