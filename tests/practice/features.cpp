@@ -91,6 +91,22 @@ TEST_F(PracticeTest, runesAreDrawnForFreeAgainTheNextDay) {
   EXPECT_EQ(taken(), 0);
 }
 
+TEST_F(PracticeTest, thePlanBringsAPackEveryDayForAWeek) {
+  signIn();
+  constexpr int64_t plan = 23, notices = 2;
+  const std::string lord = "&uid=" + ask(build::ROLE_INFO(0))["uid"].toText();
+  server.order("pass", "259200");  // whenever he buys it
+  const Value order = get("/pelko-pay/kxCommonorder?id=2300" + lord);
+  get("/pelko-pay/apple/buyverify?receipt=1&orderId=" + order["orderId"].toText());
+  server.order("pass", "864000");
+  int packs = 0;
+  const Value mails = ask(build::ROLE_MAIL_INFO(notices, 0));
+  for (const Value& mail : mails["list"].items()) packs += mail["title"].text() == "tid94640";
+  EXPECT_EQ(packs, 6);  // the first one comes at once
+  for (const int64_t chest : {1, 2, 3})
+    EXPECT_TRUE(ask(build::ACTIVITY_UPDATE_DETAIL(plan, chest, 0, 0))["gls"].has(std::to_string(chest)));
+}
+
 TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
   signIn();
   constexpr int64_t hostile = 1, allied = 4, category = 1, ownMine = 3;
