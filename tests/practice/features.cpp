@@ -14,6 +14,13 @@ void waitForTheMines(PracticeTest& test) {
   test.server.order("pass", std::to_string(left + 1));
 }
 
+/// For money that nobody has to pay.
+void buy(PracticeTest& test, int64_t offer) {
+  const std::string uid = test.ask(build::ROLE_INFO(0))["uid"].toText();
+  const Value order = test.get("/pelko-pay/kxCommonorder?id=" + std::to_string(offer) + "&uid=" + uid);
+  test.get("/pelko-pay/apple/buyverify?receipt=1&orderId=" + order["orderId"].toText());
+}
+
 }  // namespace
 
 TEST_F(PracticeTest, whatBuildingsOfferIsAnswered) {
@@ -94,10 +101,8 @@ TEST_F(PracticeTest, runesAreDrawnForFreeAgainTheNextDay) {
 TEST_F(PracticeTest, thePlanBringsAPackEveryDayForAWeek) {
   signIn();
   constexpr int64_t plan = 23, notices = 2;
-  const std::string lord = "&uid=" + ask(build::ROLE_INFO(0))["uid"].toText();
   server.order("pass", "259200");  // whenever he buys it
-  const Value order = get("/pelko-pay/kxCommonorder?id=2300" + lord);
-  get("/pelko-pay/apple/buyverify?receipt=1&orderId=" + order["orderId"].toText());
+  buy(*this, 2300);
   server.order("pass", "864000");
   int packs = 0;
   const Value mails = ask(build::ROLE_MAIL_INFO(notices, 0));
@@ -105,6 +110,15 @@ TEST_F(PracticeTest, thePlanBringsAPackEveryDayForAWeek) {
   EXPECT_EQ(packs, 6);  // the first one comes at once
   for (const int64_t chest : {1, 2, 3})
     EXPECT_TRUE(ask(build::ACTIVITY_UPDATE_DETAIL(plan, chest, 0, 0))["gls"].has(std::to_string(chest)));
+}
+
+TEST_F(PracticeTest, theFirstPurchaseMayBeACard) {
+  signIn();
+  constexpr int64_t firstPurchase = 1, toBuy = 3, ready = 1, monthCard = 7;
+  const auto status = [this] { return ask(build::ACTIVITY_INIT_VIEW(firstPurchase))["status"].toInt(); };
+  EXPECT_EQ(status(), toBuy);
+  buy(*this, monthCard);
+  EXPECT_EQ(status(), ready);
 }
 
 TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {

@@ -279,10 +279,12 @@ class Single final : public Activity {
  private:
   static constexpr int64_t firstPurchase = 1, price = 60;
   static inline const Amounts goods{{GEMS, 12}, {103, 5}, {302, 1}, {80, 20}};
-  int status() const { return isTaken_ ? 2 : id == firstPurchase && bought_.value() == 0 ? 3 : 1; }
+  int status() const {
+    const bool isToBuy = id == firstPurchase && lord.done(Deed::bought).times == 0;  // cards count, too
+    return isTaken_ ? 2 : isToBuy ? 3 : 1;
+  }
 
   void keep(Memory& memory) override { memory("isTaken", isTaken_); }
-  Count bought_{lord, "pay:", Count::birth};
   bool isTaken_ = false;
 };
 
