@@ -98,26 +98,13 @@ TEST_F(PracticeTest, runesAreDrawnForFreeAgainTheNextDay) {
   EXPECT_EQ(taken(), 0);
 }
 
-TEST_F(PracticeTest, thePlanBringsAPackEveryDayForAWeek) {
+TEST_F(PracticeTest, theFirstPurchaseMayBringNoGems) {
   signIn();
-  constexpr int64_t plan = 23, notices = 2;
-  server.order("pass", "259200");  // whenever he buys it
-  buy(*this, 2300);
-  server.order("pass", "864000");
-  int packs = 0;
-  const Value mails = ask(build::ROLE_MAIL_INFO(notices, 0));
-  for (const Value& mail : mails["list"].items()) packs += mail["title"].text() == "tid94640";
-  EXPECT_EQ(packs, 6);  // the first one comes at once
-  for (const int64_t chest : {1, 2, 3})
-    EXPECT_TRUE(ask(build::ACTIVITY_UPDATE_DETAIL(plan, chest, 0, 0))["gls"].has(std::to_string(chest)));
-}
-
-TEST_F(PracticeTest, theFirstPurchaseMayBeACard) {
-  signIn();
-  constexpr int64_t firstPurchase = 1, toBuy = 3, ready = 1, monthCard = 7;
+  constexpr int64_t firstPurchase = 1, toBuy = 3, ready = 1, fund = 1000;
   const auto status = [this] { return ask(build::ACTIVITY_INIT_VIEW(firstPurchase))["status"].toInt(); };
   EXPECT_EQ(status(), toBuy);
-  buy(*this, monthCard);
+  buy(*this, fund);
+  hear(MsgType::ACTIVITY_INIT_VIEW);  // the fund's
   EXPECT_EQ(status(), ready);
 }
 

@@ -280,7 +280,7 @@ class Single final : public Activity {
   static constexpr int64_t firstPurchase = 1, price = 60;
   static inline const Amounts goods{{GEMS, 12}, {103, 5}, {302, 1}, {80, 20}};
   int status() const {
-    const bool isToBuy = id == firstPurchase && lord.done(Deed::bought).times == 0;  // cards count, too
+    const bool isToBuy = id == firstPurchase && lord.done(Deed::bought).times == 0;  // of whatever kind
     return isTaken_ ? 2 : isToBuy ? 3 : 1;
   }
 
