@@ -87,7 +87,7 @@ class Barracks final : public Feature {
          .plot = plot,
          .time = atOnce ? 0 : time,
          .content = batch,
-         .done = [this](const Lord::Job& job) { finishOne(job); },
+         .done = [this](const Lord::Job& job) { finishSome(job); },
          .seconds = [this, plot, &soldier](double workers) { return seconds(plot, soldier, workers); },
          .calledOff = [this, &soldier](
                           const Lord::Job& job) { lord.give(costOf(soldier, job.content["num"].toInt())); }});
@@ -171,14 +171,15 @@ class Barracks final : public Feature {
                     }});
   }
 
-  /// Or all, if somebody has paid for it.
-  void finishOne(const Lord::Job& job) {
+  /// Or several, if an item has saved more time than one takes; or all, if somebody has paid for it.
+  void finishSome(const Lord::Job& job) {
     const int64_t defId = job.content["defId"].toInt(), units = job.content["num"].toInt(),
-                  made = job.time > 0 ? 1 : units;
+                  made = job.time > 0 ? std::min(units, 1 + (serverNow() - job.until) / job.time) : units;
     Lord::Job rest = job;
-    rest.until += rest.time;
+    rest.until += made * rest.time;
     rest.content = job.content.copy();
     rest.content.set("num", units - made);
+    rest.content.set("ptime", std::max<int64_t>(rest.time - rest.left(), 0));
     lord.addSoldiers(defId, made);
     lord.tell(MsgType::CITY_P_SOLDIER_FINISH, rest.content);
     if (units > made) lord.begin(std::move(rest));

@@ -124,7 +124,8 @@ void Fields::moveWorkers(const Value& wanted) {
     Value entry = Value::table({{"index", plot}, {"build", site ? 1 : 0}, {"farmer", count}});
     if (job) {
       const double slower = job->seconds ? job->seconds(double(count)) / job->seconds(double(before)) : 1;
-      job->until = serverNow() + int64_t(double(job->left()) * slower);
+      // It may be over already, by more than one of several soldiers takes.
+      job->until = serverNow() + int64_t(double(job->until - serverNow()) * slower);
       job->time = std::max<int64_t>(int64_t(double(job->time) * slower), 1);
       if (site) job->builders = count;
       entry.set("countdown", job->left());

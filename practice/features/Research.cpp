@@ -47,8 +47,9 @@ class Research final : public Feature {
     const bool isReady = std::ranges::all_of(contentsOf(tech["needtekId"]), [this](const auto& need) {
       return levelOf(need.first) >= need.second;
     });
-    const std::string_view place = building["type"].text();
-    if (!tech || (place != "college" && place != "tower") || !isReady || tech["level"] != c["lv"] ||
+    Bonuses rooms;  // "tech:2": technologies of that type
+    rooms.addAll(building["ext"]);
+    if (!tech || rooms["tech"] != tech["type"].toNumber() || !isReady || tech["level"] != c["lv"] ||
         !lord.meets(tech["buildLevel"]))
       return lord.refuse("LEVEL_NOT_ENOUGH");
     const auto isSame = [id](const Lord::Job& job) {

@@ -127,3 +127,43 @@ TEST(Lord, winsTheCardOfAHeroWhomHeKnowsWell) {
   order(ROLE_INFO);
   EXPECT_EQ(told[ROLE_INFO]["hss"].toInt(), 1);
 }
+
+/// Each building has technologies of its own: the number behind "tech:" in its row.
+TEST(Lord, studiesInEveryBuildingThatHasTechnologies) {
+  constexpr int64_t academy = 4004, smithy = 3004, castle = 4002, tower = 1001, barracks = 3001;
+  constexpr struct {
+    int64_t plot, tech, level;
+    bool fits;
+  } studies[] = {{academy, 501, 7, true},  {smithy, 601, 5, true},   {castle, 701, 1, true},
+                 {tower, 22001, 1, true},  {academy, 602, 4, false}, {smithy, 502, 6, false},
+                 {barracks, 502, 6, false}};
+  World world(1);
+  Lord lord(world, "somebody", 1, Value::table({{"country", 1}}));
+  lord.signIn();
+  lord.give({{FOOD, 90'000'000}, {WOOD, 90'000'000}, {STONE, 90'000'000}, {GOLD, 90'000'000}});
+  for (const auto& [plot, tech, level, fits] : studies) {
+    lord.hear(build::CITY_TECH_UPLEVEL(tech, level, plot, 0));
+    EXPECT_EQ(lord.jobOn(plot) != nullptr, fits) << tech << " at " << plot;
+    lord.finishJobs();
+    lord.poll();
+  }
+}
+
+TEST(Lord, losesNoTimeOfASpeedUpThatIsLongerThanOneSoldierTakes) {
+  constexpr int64_t barracks = 3001, militia = 101, fiveMinutes = 102;
+  World world(1);
+  Lord lord(world, "somebody", 1, Value::table({{"country", 1}}));
+  lord.signIn();
+  lord.give(
+      {{FOOD, 90'000'000}, {WOOD, 90'000'000}, {STONE, 90'000'000}, {GOLD, 90'000'000}, {fiveMinutes, 1}});
+  const auto left = [&] {
+    lord.poll();
+    const Lord::Job& job = *lord.jobOn(barracks);
+    return job.left() + (job.content["num"].toInt() - 1) * job.time;
+  };
+  lord.hear(build::CITY_P_SOLDIER(militia, 200, barracks));
+  const int64_t before = left();
+  ASSERT_GT(before, 400'000);
+  lord.hear(build::CITY_QUICK_ITEM(barracks, fiveMinutes, 1, {}));
+  EXPECT_NEAR(double(before - left()), 300'000, 1'000);
+}
