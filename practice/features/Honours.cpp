@@ -138,8 +138,11 @@ class Artifacts final : public Feature {
   void breakThrough(int64_t id) {
     const auto own = own_.find(id);
     if (own == own_.end()) return lord.refuse("ITEM_NOT_FOUND");
-    const Value& next = row("god_weapon_break", own->second.stage + 1);
-    if (!next) return lord.refuse("LEVEL_NOT_ENOUGH");
+    const Value &now = row("god_weapon_break", own->second.stage),
+                &next = row("god_weapon_break", own->second.stage + 1);
+    if (!next || row("god_weapon_strengthen", own->second.level)["level"].toInt() < now["maxLevel"].toInt() ||
+        lord.townCentre()["level"].toInt() < next["condition"].toInt())
+      return lord.refuse("LEVEL_NOT_ENOUGH");
     if (!lord.pay(contentsOf(next["breakItems"].toText()))) return;
     ++own->second.stage;
     lord.tell(MsgType::MSG_SHENQI_BREAK, {{"id", id}, {"breakId", own->second.stage}});

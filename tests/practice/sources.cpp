@@ -167,9 +167,12 @@ class Sources : public testing::Test {
     for (int i = 0; i < 6; ++i) {  // with better tools from time to time
       for (const Value& land : rows("map_event_data").items())
         order(ROLE_BOOK_ITEM_ADD, {{"land", land["id"]}, {"digs", 30}});
-      for (const Value& book : rows("book").items()) order(BOOK_COMPOUND, {{"id", book["id"]}, {"num", 3}});
+      for (const Value& book : rows("book").items())
+        order(BOOK_COMPOUND, {{"id", book["id"]}, {"num", book["num"].toInt() == 1 ? 1 : 3}});
       for (const auto& [uid, book] : std::map(books_)) order(BOOK_EQUIP, {{"uid", uid}, {"index", 0}});
     }
+    for (const auto& [uid, book] : books_)  // what he had before can't be made a second time
+      if (const int64_t id = book["defId"].toInt(); row("book", id)["num"].toInt() == 1) found.insert(id);
   }
   void mazeactivity() {
     lord.give({{ITEM_MAZE_MAP, 10}, {ITEM_SENIOR_MAZE_MAP, 10}});
@@ -319,4 +322,39 @@ TEST_F(NewLord, beginsWithHonoursAndArtifacts) {
   }
   order(MSG_SHENQI_STRENGTHEN, {{"id", 1}});
   EXPECT_TRUE(told.contains(MSG_SHENQI_STRENGTHEN)) << lord.owned(STAR_IRON);
+  lord.give({{HEARTWOOD, 100}, {STONE, 1'000'000}});
+  order(MSG_SHENQI_BREAK, {{"id", 1}});
+  EXPECT_FALSE(told.contains(MSG_SHENQI_BREAK)) << "far from the highest level of its stage";
+}
+
+TEST_F(NewLord, winsOnlySoMuchForHisAllianceInADay) {
+  constexpr int64_t strength = 104, mostToday = 2000;
+  const auto seen = [&] {
+    order(ACTIVITY_INIT_VIEW, {{"id", strength}});
+    return told[ACTIVITY_INIT_VIEW];
+  };
+  lord.did({Deed::trained, 101, 600});
+  const int64_t some = seen()["score"].toInt();
+  EXPECT_GT(some, 0);
+  EXPECT_LT(some, mostToday);
+  for (int time = 0; time < 2; ++time) {
+    lord.did({Deed::trained, 101, 5000});
+    EXPECT_EQ(seen()["score"].toInt(), mostToday);
+    EXPECT_EQ(seen()["value"].toInt(), mostToday);
+  }
+}
+
+TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
+  constexpr int64_t invasion = 55;
+  lord.addSoldiers(101, 50'000);
+  order(FAMILY_CREATE, {{"name", "The Wall"}});
+  order(MSG_SET_WAVE, {{"maxW", 2}});
+  order(ACTIVITY_UPDATE_DETAIL, {{"activityId", invasion}});
+  for (const int64_t to = serverNow() + minute; world.due() <= to; world.poll())
+    setServerNow(std::max(serverNow(), world.due()));
+  order(ACTIVITY_INIT_VIEW, {{"id", invasion}});
+  const Value& told = this->told[ACTIVITY_INIT_VIEW];
+  EXPECT_EQ(told["status"].toInt(), 1);
+  EXPECT_EQ(told["fail"].size(), 0);
+  EXPECT_GT(told["wave"].toInt(), told["expectWave"].toInt());
 }

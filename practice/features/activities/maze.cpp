@@ -51,6 +51,10 @@ class Maze final : public Activity {
   static constexpr int64_t guardian = 8, star = 10, firstFloor = 1;
   static constexpr int64_t floorsWithBox[] = {1, 3, 5, 10, 15, 20, 30};
 
+  int64_t nextBox() const {
+    const auto next = std::ranges::upper_bound(floorsWithBox, floor_);
+    return next == std::end(floorsWithBox) ? floor_ : *next;
+  }
   int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(serverChance()); }
   /// The first floor is the same for everybody, so that scripts know their way.
   void build() {
@@ -85,15 +89,14 @@ class Maze final : public Activity {
                                      : floor_ > floor       ? 2
                                                             : 0},
                                {"item", listOf(rewardOf(floor, 1))}}));
-    lord.tell(MsgType::MSG_MAZE_INIT,
-              with(pool_.told(), {{"curLevel", floor_},
-                                  {"drawList", open},
-                                  {"exitIndex", 0},
-                                  {"winBoss", hasWon_},
-                                  {"levelReward", boxes},
-                                  {"nextLevelRewardId", floor_ < 3 ? 3 : floor_ / 5 * 5 + 5},
-                                  {"isOpen", true},
-                                  {"time", left()}}));
+    lord.tell(MsgType::MSG_MAZE_INIT, with(pool_.told(), {{"curLevel", floor_},
+                                                          {"drawList", open},
+                                                          {"exitIndex", 0},
+                                                          {"winBoss", hasWon_},
+                                                          {"levelReward", boxes},
+                                                          {"nextLevelRewardId", nextBox()},
+                                                          {"isOpen", true},
+                                                          {"time", left()}}));
   }
 
   void dig(int64_t tile) {

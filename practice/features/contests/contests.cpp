@@ -114,7 +114,11 @@ class Strength final : public Activity {
     return goals.claim(lord, c["defid"].toInt()) ? view() : Value();
   }
   void hearOf(const Deed& deed) override {
-    for (Score& score : scores_) today_ += score.hearOf(deed);
+    int64_t gained = 0;
+    for (Score& score : scores_) gained += score.hearOf(deed);
+    const int64_t counted = std::min(gained, mostToday - today_);
+    today_ += counted;
+    if (counted < gained) lord.world.part<Scores>().add(ranking, begins, lord, counted - gained);
   }
   void newDay() override { today_ = 0; }
 

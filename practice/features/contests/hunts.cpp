@@ -238,7 +238,7 @@ class Waves final : public Activity {
                          {"countdown", (state_ == joined ? until_ - serverNow() : left()) / 1000},
                          {"level", lord.townCentre()["level"]},
                          {"award", listOf(rewardOf(most))},
-                         {"wave", wave_},
+                         {"wave", hasWithstood() ? most + 1 : wave_},
                          {"maxWave", most},
                          {"expectWave", wanted_},
                          {"fail", listOf(lost_)},
@@ -261,6 +261,9 @@ class Waves final : public Activity {
  private:
   enum State : int64_t { open, over, joined };
   static constexpr int64_t most = 25, step = 5, ofInvasion = 19;
+  static constexpr size_t defeats = 3;
+  /// All waves that he wanted; the panel reads that from a wave beyond them.
+  bool hasWithstood() const { return state_ == over && lost_.size() < defeats; }
   /// Whom they attack next, unless the event has ended.
   struct Attacks {
     explicit Attacks(World&) {}
@@ -276,7 +279,6 @@ class Waves final : public Activity {
     return {{100 + rank, 20 * wave}, {300 + rank, 10 * wave}};
   }
   void attack() {
-    constexpr size_t defeats = 3;
     while (wave_ < wanted_ && lost_.size() < defeats) {
       Battle battle{.over = Battle::CITY,
                     .attackers = {{.name = "tid94617", .army = invaders(++wave_)}},

@@ -61,6 +61,10 @@ TEST_F(holyLand, hasTasks) {
   EXPECT_FALSE(stage.shows("task_cell[1]"));
   stage.receive(MsgType::MSG_HOLELAND_SCORE, R"({"level": 13, "curScore": 50, "dailyScore": 200})");
   EXPECT_EQ(stage.text("Text_exp"), "50/100");
+  EXPECT_FALSE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
+  stage.tap("Button_gift");  // what the new level brings
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
+  stage.tap("Button_fight");
   stage.tap("Image_day");
   stage.tap("task_cell[0]/Button_get");
   EXPECT_FALSE(stage.shows("holeLandLayer"));

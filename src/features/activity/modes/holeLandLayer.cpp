@@ -56,9 +56,11 @@ class holeLandLayer final : public View {
 
   bool hasPass() const { return pass_["buy"].toInt() != 0; }
   int64_t level() const { return pass_["level"].toInt(); }
+  void askForRewards();
 
   Value pass_;  // the content of MSG_HOLELAND_INFO, with what has changed since
   Deadline end_;
+  bool hasRisen_ = false;  // since the server told the rewards
   TableList<Level> track_{*this, "Panel_Table", "Image_cell", [this](Row& row, const Level& level) {
                             row.setText("Text_cell_level",
                                         cfgStore().row(CfgType::HOLELAND, level.normal[0])["level"].toText());
@@ -73,7 +75,10 @@ class holeLandLayer final : public View {
       "task_cell",
       [this](Row& row, const std::shared_ptr<const taskData>& task) { fillTask(row, *task); },
       {.empty = "allTasksAreDone"_text}};
-  TabBar pages_{*this, {"Button_gift", "Button_fight"}, {}, {.pages = {"Panel_gift", "Panel_task"}}};
+  TabBar pages_{*this,
+                {"Button_gift", "Button_fight"},
+                [this](int) { askForRewards(); },
+                {.pages = {"Panel_gift", "Panel_task"}}};
   TabBar taskKinds_{*this, {"Image_day", "Image_week"}, [this](int) { showTasks(); }};
 };
 
@@ -106,10 +111,12 @@ void holeLandLayer::init() {
               }));
   });
   onMessage(MSG_HOLELAND_SCORE, [this](const Value& c) {
+    hasRisen_ |= c["level"].toInt() > level();
     for (const auto& [field, told] :
          {std::pair{"level", "level"}, {"score", "curScore"}, {"dailyScroll", "dailyScore"}})
       if (c.has(told)) pass_.set(field, c[told]);
     showHead();
+    askForRewards();
   });
   onMessage(TASK_COMPLETE, [this] { showTasks(); });
   // The pass may have been paid for: the server tells of it when asked.
@@ -126,6 +133,12 @@ void holeLandLayer::initWithData(const Value& pass) {
   showBoxes();
   showTrack(true);
   showTasks();
+}
+
+/// News of points has the level alone, not what can be claimed for it. The window comes back at the rewards,
+/// so tasks are left in peace.
+void holeLandLayer::askForRewards() {
+  if (pages_.selected() == 0 && std::exchange(hasRisen_, false)) sendCommand(build::MSG_HOLELAND_INFO());
 }
 
 /// What an answer tells anew.
