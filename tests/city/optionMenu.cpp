@@ -131,6 +131,9 @@ TEST_F(OptionMenuTest, theCaravanSaysWhereItIs) {
   EXPECT_EQ(caravan(R"({"id": 7, "status": 1, "times": 90000})"), "0:01:30");
   stage.skip(30);
   EXPECT_EQ(shown(), "0:01:00");
+  EXPECT_EQ(caravan(R"({"id": 7, "status": 3})"), "Closed");
+  stage.tap("buildingOptMenuLayer/horse");
+  EXPECT_EQ(stage.text("tip"), "The caravan has not arrived yet.");
   EXPECT_EQ(caravan(R"({"id": 7, "status": 2})"), "Arrived");
   stage.tap("buildingOptMenuLayer/horse");
   EXPECT_TRUE(hasSent(MsgType::GET_PACKAGE));

@@ -5,6 +5,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/Marches.h"
+#include "practice/tables.h"
 #include "protocol/codes.h"
 
 namespace {
@@ -34,7 +35,7 @@ struct Rights : testing::Test {
     lord.hear({order, Value::table(content)});
     return !verdict().refused;
   }
-  bool march(Lord& lord, int64_t status, Tile to, int64_t count, int64_t team = 0) {
+  bool march(Lord& lord, int64_t status, Tile to, int64_t count, int64_t team = 0, int64_t ship = 0) {
     constexpr int64_t champions = 104, minutes = 5;
     lord.soldiers[champions] = std::max(lord.soldiers[champions], count);
     const Tile home = homeOf(lord);
@@ -45,6 +46,7 @@ struct Rights : testing::Test {
                       {"x", to.x},
                       {"y", to.y},
                       {"teamId", team},
+                      {"shipType", ship},
                       {"waitTime", minutes},
                       {"army", Value::list({Value::table({{"id", champions}, {"num", count}})})}});
   }
@@ -134,11 +136,67 @@ TEST_F(Rights, nobodyIsHealedTwice) {
   EXPECT_EQ(player.soldiers[militia], healthy + count);
 }
 
+TEST_F(Rights, aGarrisonGoesHomeFromALostStronghold) {
+  constexpr int64_t militia = 101, count = 50;
+  const int64_t there = player.soldiers[militia];
+  const Tile tile{614, 489};
+  land().give(tile, &player);
+  land().at(tile)->hold = {.id = 9, .level = 1, .soldiers = {{militia, count}}};
+  ASSERT_TRUE(isGranted(player, WORLD_MAP_DROP_POINT, {{"x", tile.x}, {"y", tile.y}}));
+  finish(player);
+  EXPECT_FALSE(land().at(tile));
+  EXPECT_EQ(player.soldiers[militia], there + count);
+}
+
+TEST_F(Rights, leadersDecideOnResearchOfTheirAlliance) {
+  constexpr int64_t techid = 51, level = 5101;
+  Alliance& own = *world.part<Alliances>().of(*tovar);
+  world.part<Alliances>().join(player, own);
+  own.techs[techid] = {.id = level, .point = row("tech_family", level)["point"].toInt()};
+  EXPECT_FALSE(isGranted(player, MSG_ALLIANCE_TECH_TAG, {{"techid", level}}));
+  EXPECT_FALSE(isGranted(player, FAMILY_TECH_UPDATING, {{"techId", techid}}));
+  ASSERT_TRUE(isGranted(*tovar, FAMILY_TECH_UPDATING, {{"techId", techid}}));
+  EXPECT_FALSE(isGranted(player, FAMILY_TECH_UPDATING_SPEED, {{"techId", techid}}));
+  EXPECT_TRUE(isGranted(player, MSG_ALLIANCE_TECH_TAG, {{"techid", level}}));  // all help with it
+  EXPECT_EQ(own.recommended, level);
+}
+
 TEST_F(Rights, aShipSailsOneVoyageAtATime) {
   constexpr int64_t type = 1;
+  constexpr Tile meadow{613, 488};
   player.warships.at(type).status = Warship::atSea;
   EXPECT_FALSE(isGranted(player, MSG_WARSHIP_STATUS, {{"type", type}}));
   EXPECT_EQ(player.warships.at(type).status, Warship::atSea);
+  EXPECT_FALSE(march(player, TROOP_STATE_ATTACK, meadow, 100, 0, type));
+  player.warships.at(type).status = Warship::onGuard;
+  EXPECT_TRUE(march(player, TROOP_STATE_ATTACK, meadow, 100, 0, type));
+}
+
+TEST_F(Rights, nobodyPaysToCallBackWhoIsOnHisWayHome) {
+  ASSERT_TRUE(march(player, TROOP_STATE_ATTACK, {613, 488}, 100));
+  const Value army = lastMarch();
+  EXPECT_TRUE(isGranted(player, WORLD_MAP_ARMY_CALL_BACK, {{"auid", army}}));
+  const int64_t gems = player.owned(GEMS);
+  EXPECT_FALSE(isGranted(player, WORLD_TEAM_CALL_BACK, {{"auid", army}, {"useGem", 1}}));
+  EXPECT_EQ(player.owned(GEMS), gems);
+}
+
+TEST_F(Rights, whoComesBackToTheMapSeesWhatHasBeenGatheredMeanwhile) {
+  constexpr Tile meadow{613, 488};
+  constexpr int64_t caravan = 1, goods = 1000;
+  land().give(meadow, &player);
+  land().put(meadow, {.find = caravan, .left = goods, .until = serverNow() + hour});
+  ASSERT_TRUE(march(player, TROOP_STATE_EXPLORE, meadow, 1000));
+  finish(player);
+  Value told;
+  player.link = [&](const Message& message) {
+    if (message.t == WORLD_ARMY_DP) told = message.c["list"][0];
+  };
+  marches().tellAll(player);
+  EXPECT_EQ(told["cData"].toInt(), 0);
+  setServerNow(serverNow() + marches().all.at(lastMarch()).left() / 2);
+  marches().tellAll(player);
+  EXPECT_EQ(told["cData"].toInt(), told["cTotalData"].toInt() / 2);
 }
 
 TEST_F(Rights, anAllysCityHoldsOnlySoMany) {

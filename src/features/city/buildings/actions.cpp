@@ -50,7 +50,9 @@ TextId whyNoTraps(const buildingObj& building) {
 }
 TextId whyNoCaravan(const buildingObj&) {
   const auto caravan = itemState().packageData;
-  return caravan && caravan->status != packageData::none ? "" : "caravanHasNotArrivedYet"_text;
+  const bool isDue =
+      caravan && (caravan->status == packageData::underWay || caravan->status == packageData::arrived);
+  return isDue ? "" : "caravanHasNotArrivedYet"_text;
 }
 TextId whyNoRunes(const buildingObj&) {
   return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "runesOpenLater"_text;
