@@ -202,7 +202,7 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
     return "SOLDIER_NOT_ENOUGH";
   if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
   if (const auto ship = lord.warships.find(march.ship);
-      march.ship && (ship == lord.warships.end() || ship->second.status != Warship::ready))
+      march.ship && (ship == lord.warships.end() || ship->second.status == Warship::atSea))
     return "SHIP_IS_NOT_FREE";
   if (isCalled(march) && !std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
   if (march.isAbroad && !joinsRally(march.status))
@@ -595,9 +595,11 @@ Value Marches::told(const March& march, const Lord& viewer) const {
   if (march.status == TROOP_STATE_DIGGING)
     told.set("archBookTime", march.time / std::max<int64_t>(march.digs, 1));
   if (const Guest guest = land_.guestAt(march.from); march.status == TROOP_STATE_EVENT_OCCUPY) {
-    told.set("cTotalData", std::min(int64_t(load(march)), guest.left));
-    told.set("cData", 0);
-    told.set("cSpeed", 10 * row("map_rand_event_data", guest.find)["caijilv"].toInt(1));
+    const int64_t all = std::min(int64_t(load(march)), guest.left);
+    const int64_t pace = 10 * row("map_rand_event_data", guest.find)["caijilv"].toInt(1);  // a second
+    told.set("cTotalData", all);
+    told.set("cData", std::max<int64_t>(all - pace * march.left() / 1000, 0));  // gathered so far
+    told.set("cSpeed", pace);
   }
   return told;
 }

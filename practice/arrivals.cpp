@@ -144,6 +144,7 @@ void Marches::fight(March& leader) {
   for (March* march : armies)
     if (march != &leader || !holds) turnBack(*march);
   if (!holds) return;
+  leader.team = leader.id;  // others of his alliance see who holds it
   stay(leader, TROOP_STATE_THRONE_STATIONED, forEver);
   world_.part<Kingdom>().occupied();
 }

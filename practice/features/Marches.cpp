@@ -47,6 +47,7 @@ class MarchOrders final : public Feature {
   }
   void callTeamBack(const Value& c) {
     March* march = own(c["auid"]);
+    if (march && march->status == TROOP_STATE_RETURN) return lord.refuse("ARMY_RETURNING");  // for nothing
     if (march && march->team && march->team != march->id) return lord.refuse("TEAM_NOT_LEADER");
     if (march && (march->status == TROOP_STATE_THRONE_STATIONED || pay(ITEM_RECALL, PRICE_OF_RECALL, c)))
       for (March* one : march->team ? marches_.team(march->team) : std::vector{march})

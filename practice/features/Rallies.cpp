@@ -48,6 +48,7 @@ class Rallies final : public Feature {
                          {"name", march.lord->name},
                          {"shipId", 0}});
   }
+  static bool holdsThrone(const March& march) { return march.status == TROOP_STATE_THRONE_STATIONED; }
   /// What a rally goes to: a city, a monster, or the throne for which servers fight.
   struct Aim {
     enum Kind : int64_t { city, throne, monster } kind;
@@ -60,6 +61,7 @@ class Rallies final : public Feature {
       const Battle battle = strange_.battle(*rally.lord, rally.to);
       return {Aim::throne, battle.name, battle.defenders[0].name};
     }
+    if (holdsThrone(rally)) return {Aim::throne, "tid90961"};
     if (const Lord* victim = land_.cityOn(rally.to))
       return {Aim::city, victim->name, victim->shorName, victim->townCentre()["id"].toInt()};
     const Guest guest = land_.guestAt(rally.to);
@@ -70,7 +72,8 @@ class Rallies final : public Feature {
   void tellList() {
     Value ours = Value::list(), theirs = Value::list();
     for (const auto& [id, rally] : marches_.all) {
-      if (rally.team != id || rally.isAbroad != strange_.visitors.contains(&lord)) continue;
+      if (rally.team != id || holdsThrone(rally) || rally.isAbroad != strange_.visitors.contains(&lord))
+        continue;
       if (!isOurs(rally.lord) && (rally.isAbroad || !isOurs(land_.cityOn(rally.to)))) continue;
       Value names = Value::list();
       bool joined = false;
@@ -114,6 +117,7 @@ class Rallies final : public Feature {
     if (!isOurs(rally.lord) && !isOurs(land_.cityOn(rally.to))) return lord.refuse("TEAM_NOT_IN_FAMILY");
     const auto members = marches_.team(id);
     const Aim aim = aimOf(rally);
+    const Tile place = holdsThrone(rally) ? rally.from : rally.to;
     Value armies = Value::list();
     for (const March* march : members) armies.push(told(*march));
     lord.tell(MsgType::WORLD_TEAM_DETAIL, {{"teamId", id},
@@ -123,8 +127,8 @@ class Rallies final : public Feature {
                                            {"time", rally.time},
                                            {"targetCenterId", aim.centre},
                                            {"tp", aim.kind},
-                                           {"x", rally.to.x},
-                                           {"y", rally.to.y},
+                                           {"x", place.x},
+                                           {"y", place.y},
                                            {"ox", rally.from.x},
                                            {"oy", rally.from.y},
                                            {"familyName", rally.lord->familyName},

@@ -154,6 +154,10 @@ class Relics final : public Feature {
   void make(int64_t id, int64_t count) {
     const Value& book = row("book", id);
     if (!book || !isOpen(id)) return lord.refuse("BOOK_NOT_ACTIVE");
+    const bool isUnique = book["num"].toInt() == 1;  // it is raised instead
+    if (isUnique &&
+        (count > 1 || std::ranges::any_of(books_, [id](const auto& one) { return one.second.kind == id; })))
+      return lord.refuse("BOOK_NOT_ACTIVE");
     if (count < 1 || !take(contentsOf(book["recipe"].text(), count))) return;
     put(id, count);
     if (made_.insert(id).second) {

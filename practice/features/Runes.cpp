@@ -287,6 +287,8 @@ class Runes final : public Feature {
   }
   void strengthen(Rune& rune, const Value&) {
     const Value& next = row("rune_strength", rune.strengthRow()["nextId"].toInt());
+    if (lord.building(lord.plotOf("altar"))["level"].toInt() <= rune.level())
+      return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
     if (!next || !lord.pay(contentsOf(next["upNeed"]))) return;
     rune.strength = next["id"].toInt();
     tellChanged({rune});
@@ -470,7 +472,8 @@ class Runes final : public Feature {
     constexpr int64_t batch = 10, shown = 5;
     const std::vector<int64_t> wanted = numbersOf(c["want"]), locked = numbersOf(c["lock"]);
     const int64_t most = c["batch"].toInt() ? batch : 1;
-    const int64_t gems = locked.empty() ? 0 : lockPrices[std::min(locked.size(), lockPrices.size()) - 1];
+    if (locked.size() > lockPrices.size()) return lord.refuse("ITEM_NOT_ENOUGH");
+    const int64_t gems = locked.empty() ? 0 : lockPrices[locked.size() - 1];
     rune.refining = {.wanted = wanted, .locked = locked};
     int64_t times = 0;
     bool isFound = false;
@@ -479,7 +482,8 @@ class Runes final : public Feature {
       ++times;
       std::vector<int64_t> bonuses = rune.bonuses;
       for (int64_t place = 1; int64_t & bonus : bonuses) {
-        if (!std::ranges::count(locked, place++)) bonus = anyBonus(rune);
+        if (std::ranges::count(locked, place++)) continue;  // a wish that is locked has come true before
+        bonus = anyBonus(rune);
         isFound = isFound || std::ranges::count(wanted, bonus);
       }
       if (times <= shown || isFound) rune.refining.results.push_back(bonuses);

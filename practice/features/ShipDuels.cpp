@@ -203,8 +203,8 @@ class ShipDuels final : public Feature {
                                {"defid", ship.defId},
                                {"exp", ship.exp},
                                {"maxExp", row("ship_data", ship.level()["nextid"].toInt())["exp"].toInt()},
-                               {"inOffense", type == attacker_},
-                               {"inDefense", type == defender_},
+                               {"inOffense", ship.defId == own(attacker_)},
+                               {"inDefense", ship.defId == own(defender_)},
                                {"skills", ship.told()["skills"]},
                                {"comboSkills", parts}}));
     }
@@ -222,7 +222,8 @@ class ShipDuels final : public Feature {
     if (!ship || tried_ >= most || !rivals_.contains(place)) return lord.refuse("ITEM_NOT_ENOUGH");
     ++tried_;
     const Captain captain = captainAt(place);
-    Fighter ours{.defId = ship, .isOwn = true, .parts = ownParts(attacker_), .skills = ownSkills(attacker_)},
+    const int64_t type = typeOf(ship);
+    Fighter ours{.defId = ship, .isOwn = true, .parts = ownParts(type), .skills = ownSkills(type)},
         theirs{.defId = captain.defId,
                .isOwn = false,
                .parts = partsOf(place),

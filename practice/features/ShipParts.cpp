@@ -137,9 +137,10 @@ class ShipParts final : public Feature {
     const Value& order = row("ship_refit_skill_order", id);
     if (!order || running_.contains(id) || !lord.pay(contentsOf(order["needItem"]))) return;
     const int64_t time = order["needTime"].toInt() * 1000;
-    running_[id] = serverNow() + time;
-    lord.begin({.time = time, .done = [this, id](const Lord::Job&) {
-                  if (running_.contains(id)) running_[id] = 0;
+    const int64_t until = running_[id] = serverNow() + time;
+    lord.begin({.time = time, .done = [this, id, until](const Lord::Job&) {
+                  // It may have been hurried, and the same ordered anew.
+                  if (running_.contains(id) && running_[id] == until) running_[id] = 0;
                   tellOrders();
                 }});
     tellOrders();

@@ -87,10 +87,14 @@ class Warships final : public Feature {
     if (!first || lord.warships.contains(type)) return lord.refuse("ITEM_NOT_ENOUGH");
     if (pay(first)) tell(add(lord, type));
   }
+  /// By a cap that has to be broken first.
+  static bool isHeld(const Warship& ship) {
+    const Value& next = nextOf(ship);
+    return !next["needItem"].text().empty() && ship.overfull < next["lv"].toInt() - 1;
+  }
   void rise(Warship& ship) {
     const Value& next = nextOf(ship);
-    const bool isHeld = !next["needItem"].text().empty() && ship.overfull < next["lv"].toInt() - 1;
-    if (!next || isHeld || ship.exp < next["exp"].toInt()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!next || isHeld(ship) || ship.exp < next["exp"].toInt()) return lord.refuse("ITEM_NOT_ENOUGH");
     if (lord.building(lord.plotOf("boat"))["level"].toInt() <= ship.level()["lv"].toInt())
       return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
     ship.exp -= next["exp"].toInt();
@@ -100,9 +104,9 @@ class Warships final : public Feature {
     lord.tell(MsgType::MSG_WARSHIP_UPGRADE, {{"skillId", learned}});
   }
   void breakThrough(Warship& ship, const Value& c) {
-    Value next = nextOf(ship);
-    while (next && next["needItem"].text().empty()) next = row("ship_data", next["nextid"].toInt());
-    if (!next || !pay(next)) return;
+    const Value& next = nextOf(ship);
+    if (!isHeld(ship) || ship.exp < next["exp"].toInt()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!pay(next)) return;
     ship.overfull = next["lv"].toInt() - 1;
     tell(ship);
     lord.tell(MsgType::MSG_SHIP_OVERFULL, c);
@@ -125,10 +129,11 @@ class Warships final : public Feature {
   }
   static int64_t missingShots(const Warship& ship) { return ship.level()["endure"].toInt() - ship.endure; }
   void tellShots(const Warship& ship) {
+    const int64_t missing = missingShots(ship);
     lord.tell(MsgType::MSG_SHIP_BL, {{"type", ship.type()},
-                                     {"needNum", ship.level()["endurecost"]},
+                                     {"needNum", missing > 0 ? ship.level()["endurecost"].toInt() : 0},
                                      {"sourceId", int64_t(FOOD)},
-                                     {"addEndure", missingShots(ship)}});
+                                     {"addEndure", missing}});
   }
   void load(Warship& ship, const Value& c) {
     const int64_t added = std::clamp<int64_t>(c["num"].toInt(), 0, missingShots(ship));

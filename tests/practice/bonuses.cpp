@@ -47,7 +47,7 @@ class BonusTest : public testing::Test {
 }  // namespace
 
 TEST_F(BonusTest, comeFromEverySource) {
-  constexpr int academy = 4004, masonry = 501, sword = 101, spade = 215, harvests = 51;
+  constexpr int academy = 4004, masonry = 501, shield = 102, spade = 215, harvests = 51;
   Alliances& alliances = world.part<Alliances>();
   Land& land = world.part<Land>();
   Kingdom& kingdom = world.part<Kingdom>();
@@ -65,7 +65,7 @@ TEST_F(BonusTest, comeFromEverySource) {
       {"an artifact", "AtkBigType1Plus", build::MSG_SHENQI_STRENGTHEN(1)},
       {"a look", "BuildTime", build::MSG_SKIN_LEVEL_STAR(1)},
       {"a buff", "Speed", build::USE_CITY_BUFF_ITEM(343)},
-      {"a rune", "SoldierAtk", build::RUNE_STRENGTH(sword)},
+      {"a rune", "SoldierDef", build::RUNE_STRENGTH(shield)},
       {"a hero's card", "fightPower", build::WORLD_FORT_HERO_ACTIVITION(201, 2)},
       {"a hero's skill", "SoldierAtk", build::WORLD_FORT_HERO_USE_SKILL(12)},
       {"a relic", "ArchSpeed", build::BOOK_EQUIP(spade, {})},

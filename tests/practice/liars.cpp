@@ -82,6 +82,9 @@ TEST(liars, areRefused) {
       {"MSG_SHIP_EXP_BUY", R"({"type": 1, "defId": 9001, "num": 5000})"},  // food for experience
       {"ROLE_BACKPACK_QUICK_ITEM_USE", R"({"items": [{"id": 9008, "num": 100}]})"},
       {"RUNE_AWAKEN_REQUEST", R"({"runeId": 1, "target": 1})"},
+      {"RUNE_STRENGTH", R"({"id": 101})"},                               // as good as the altar
+      {"MSG_RUNE_XL", R"({"id": 101, "batch": 0, "lock": "1:2:3:4"})"},  // four for the price of three
+      {"BOOK_COMPOUND", R"({"id": 421, "num": 2})"},                     // of what nobody has twice
       {"WONDER_CHANGE", R"({"index": 20001, "defid": 10230, "farmer": 4, "quick": 1})"},
       {"WORLD_ARMY_DP", R"({"ox": 612, "oy": 488, "x": 612, "y": 489, "status": 48, "archtime": 1000000,
                             "army": [{"id": 101, "num": 1}]})"},  // as if it had dug there all the time

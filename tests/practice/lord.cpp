@@ -128,6 +128,24 @@ TEST(Lord, winsTheCardOfAHeroWhomHeKnowsWell) {
   EXPECT_EQ(told[ROLE_INFO]["hss"].toInt(), 1);
 }
 
+TEST_F(PracticeTest, eachOrderOfTheWorkshopTakesItsOwnTime) {
+  signIn();
+  constexpr int64_t fittings = 1, seconds = 1800, running = 1;
+  ask(build::MSG_SHIP_REFIT_FACTORY_ORDER());
+  const auto order = [this](const Message& message) {
+    received.clear();
+    connection.send(message);
+    return hear(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER)["list"][0]["status"].toInt();
+  };
+  order(build::MSG_SHIP_REFIT_FACTORY_ORDER_START(fittings));
+  server.order("pass", std::to_string(seconds - 60));
+  order(build::MSG_SHIP_REFIT_FACTORY_ORDER_QUICK(fittings));
+  order(build::MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE(fittings));
+  order(build::MSG_SHIP_REFIT_FACTORY_ORDER_START(fittings));
+  server.order("pass", "120");  // the first one would be finished now
+  EXPECT_EQ(order(build::MSG_SHIP_REFIT_FACTORY_ORDER()), running);
+}
+
 /// Each building has technologies of its own: the number behind "tech:" in its row.
 TEST(Lord, studiesInEveryBuildingThatHasTechnologies) {
   constexpr int64_t academy = 4004, smithy = 3004, castle = 4002, tower = 1001, barracks = 3001;

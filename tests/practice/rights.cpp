@@ -34,7 +34,7 @@ struct Rights : testing::Test {
     lord.hear({order, Value::table(content)});
     return !verdict().refused;
   }
-  bool march(Lord& lord, int64_t status, Tile to, int64_t count, int64_t team = 0) {
+  bool march(Lord& lord, int64_t status, Tile to, int64_t count, int64_t team = 0, int64_t ship = 0) {
     constexpr int64_t champions = 104, minutes = 5;
     lord.soldiers[champions] = std::max(lord.soldiers[champions], count);
     const Tile home = homeOf(lord);
@@ -45,6 +45,7 @@ struct Rights : testing::Test {
                       {"x", to.x},
                       {"y", to.y},
                       {"teamId", team},
+                      {"shipType", ship},
                       {"waitTime", minutes},
                       {"army", Value::list({Value::table({{"id", champions}, {"num", count}})})}});
   }
@@ -136,9 +137,40 @@ TEST_F(Rights, nobodyIsHealedTwice) {
 
 TEST_F(Rights, aShipSailsOneVoyageAtATime) {
   constexpr int64_t type = 1;
+  constexpr Tile meadow{613, 488};
   player.warships.at(type).status = Warship::atSea;
   EXPECT_FALSE(isGranted(player, MSG_WARSHIP_STATUS, {{"type", type}}));
   EXPECT_EQ(player.warships.at(type).status, Warship::atSea);
+  EXPECT_FALSE(march(player, TROOP_STATE_ATTACK, meadow, 100, 0, type));
+  player.warships.at(type).status = Warship::onGuard;
+  EXPECT_TRUE(march(player, TROOP_STATE_ATTACK, meadow, 100, 0, type));
+}
+
+TEST_F(Rights, nobodyPaysToCallBackWhoIsOnHisWayHome) {
+  ASSERT_TRUE(march(player, TROOP_STATE_ATTACK, {613, 488}, 100));
+  const Value army = lastMarch();
+  EXPECT_TRUE(isGranted(player, WORLD_MAP_ARMY_CALL_BACK, {{"auid", army}}));
+  const int64_t gems = player.owned(GEMS);
+  EXPECT_FALSE(isGranted(player, WORLD_TEAM_CALL_BACK, {{"auid", army}, {"useGem", 1}}));
+  EXPECT_EQ(player.owned(GEMS), gems);
+}
+
+TEST_F(Rights, whoComesBackToTheMapSeesWhatHasBeenGatheredMeanwhile) {
+  constexpr Tile meadow{613, 488};
+  constexpr int64_t caravan = 1, goods = 1000;
+  land().give(meadow, &player);
+  land().put(meadow, {.find = caravan, .left = goods, .until = serverNow() + hour});
+  ASSERT_TRUE(march(player, TROOP_STATE_EXPLORE, meadow, 1000));
+  finish(player);
+  Value told;
+  player.link = [&](const Message& message) {
+    if (message.t == WORLD_ARMY_DP) told = message.c["list"][0];
+  };
+  marches().tellAll(player);
+  EXPECT_EQ(told["cData"].toInt(), 0);
+  setServerNow(serverNow() + marches().all.at(lastMarch()).left() / 2);
+  marches().tellAll(player);
+  EXPECT_EQ(told["cData"].toInt(), told["cTotalData"].toInt() / 2);
 }
 
 TEST_F(Rights, anAllysCityHoldsOnlySoMany) {

@@ -167,9 +167,12 @@ class Sources : public testing::Test {
     for (int i = 0; i < 6; ++i) {  // with better tools from time to time
       for (const Value& land : rows("map_event_data").items())
         order(ROLE_BOOK_ITEM_ADD, {{"land", land["id"]}, {"digs", 30}});
-      for (const Value& book : rows("book").items()) order(BOOK_COMPOUND, {{"id", book["id"]}, {"num", 3}});
+      for (const Value& book : rows("book").items())
+        order(BOOK_COMPOUND, {{"id", book["id"]}, {"num", book["num"].toInt() == 1 ? 1 : 3}});
       for (const auto& [uid, book] : std::map(books_)) order(BOOK_EQUIP, {{"uid", uid}, {"index", 0}});
     }
+    for (const auto& [uid, book] : books_)  // what he had before can't be made a second time
+      if (const int64_t id = book["defId"].toInt(); row("book", id)["num"].toInt() == 1) found.insert(id);
   }
   void mazeactivity() {
     lord.give({{ITEM_MAZE_MAP, 10}, {ITEM_SENIOR_MAZE_MAP, 10}});

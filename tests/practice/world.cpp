@@ -328,6 +328,11 @@ TEST_F(Neighbours, whoLeavesHisAllianceLeavesTheThrone) {
     ask(march(home, {600, 600}, occupy, soldiers, 1000));
   goOn();
   EXPECT_EQ(state(), held);
+  ask(build::WORLD_MAP_VIEW(600, 600, 0));
+  const Value garrison = hear(MsgType::WORLD_ARMY_DP)["list"][0];
+  const Value seen = ask(build::WORLD_TEAM_DETAIL(garrison["teamUid"], 0));
+  EXPECT_EQ(seen["soliderNum"].toInt(), 1000);
+  EXPECT_EQ(seen["x"].toInt(), 600);
   ask(build::FAMILY_MEMBER_ESC());
   EXPECT_EQ(state(), contested);
 }

@@ -16,6 +16,7 @@ struct MarchOrder {
   int64_t status = 0;  // a TroopState
   Tile ori, tag;
   ById<soldierNumData> soldiers;  // who may go
+  bool fromCity = true;           // they are those at home, not in a stronghold
   Value path = {};                // content of WORLD_MAP_PATH, where the server was asked for the way
 
   std::shared_ptr<const bastionData> from = nullptr, to = nullptr;  // strongholds between which soldiers move

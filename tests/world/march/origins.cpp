@@ -72,6 +72,8 @@ TEST_F(OriginTest, theServerFindsTheWayOnceTheOriginIsChosen) {
   receive(MsgType::WORLD_MAP_PATH, R"({"ox": 110, "oy": 100, "x": 103, "y": 100, "status": 42, "list": []})");
   wait(0.5);
   EXPECT_EQ(text("Text_TroopsNum"), "10/");
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 60}]})");
+  EXPECT_EQ(text("Text_TroopsNum"), "10/") << "those at home can't go from there";
 }
 
 TEST_F(OriginTest, anArmyIsSavedForLater) {

@@ -191,6 +191,7 @@ void recallSoldiers(const std::shared_ptr<const bastionData>& hold) {
                     .ori = hold->point,
                     .tag = {user().x, user().y},
                     .soldiers = hold->getArmyMap(),
+                    .fromCity = false,
                     .from = hold});
 }
 

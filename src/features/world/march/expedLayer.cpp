@@ -54,7 +54,7 @@ void expedLayer::init() {
   onMessage(MsgType::MSG_WARSHIP_UPDATE, [this] { showShips(); });
   onMessage(MsgType::ROLE_POWER_UPDATE, [this] { refresh(); });
   onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] {  // an army has come home
-    if (plan_.order.from) return;
+    if (!plan_.order.fromCity) return;
     plan_.army.update(soldierState().soldierData);
     if (!isHandPicked_) return refill();
     soldiers_.show(false);

@@ -32,6 +32,7 @@ bool isRally(const MarchOrder& order) {
 void setOut(MarchOrder order, const MarchOrigin& from) {
   order.ori = from.tile;
   order.soldiers = from.soldiers;
+  order.fromCity = !from.stronghold;
   if (order.status == TROOP_STATE_MOBILIZE) order.from = from.stronghold;
   if (order.to || isRally(order)) return openExpedition(std::move(order));
   const auto [ori, tag] = std::pair(order.ori, order.tag);
