@@ -202,8 +202,10 @@ Land::Place* Land::at(Tile tile) {
 
 void Land::give(Tile tile, Lord* owner) {
   Lord* before = at(tile) ? at(tile)->owner : nullptr;
-  if (before && at(tile)->hold)
+  if (before && at(tile)->hold) {
+    for (auto& [kind, count] : at(tile)->hold->soldiers) before->addSoldiers(kind, std::exchange(count, 0));
     before->tell(MsgType::WORLD_STRONG_HOLD_REMOVE, {{"strongHoldId", at(tile)->hold->id}});
+  }
   places_.erase(tile);
   if (owner) places_[tile] = {.owner = owner};
   for (Lord* lord : {before, owner}) {

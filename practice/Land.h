@@ -107,7 +107,7 @@ class Land {
   const Places& owned() const { return places_; }
   /// Land of a lord; null for what is nobody's.
   Place* at(Tile tile);
-  /// Null: nobody's from now on. A stronghold that stood there is gone.
+  /// Null: nobody's from now on. A stronghold that stood there is gone, and its soldiers are home.
   void give(Tile tile, Lord* owner);
   int64_t lastHold = 0;
   int64_t sizeOf(const Lord& lord) const;

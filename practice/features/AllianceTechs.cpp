@@ -25,9 +25,9 @@ class AllianceTechs final : public AllianceFeature {
     on(FAMILY_TECH_CLEAR_TIME, &AllianceTechs::rest);
     from(MEMBER, FAMILY_TECH_GIVEN, &AllianceTechs::give);
     from(VICE_CHIEF, FAMILY_TECH_UPDATING, &AllianceTechs::study);
-    from(MEMBER, FAMILY_TECH_UPDATING_SPEED, &AllianceTechs::finish);
+    from(VICE_CHIEF, FAMILY_TECH_UPDATING_SPEED, &AllianceTechs::finish);
     from(MEMBER, ALLIANCE_TECH_SPEED_UP, &AllianceTechs::speedUp);
-    from(VICE_CHIEF, MSG_ALLIANCE_TECH_TAG, &AllianceTechs::recommend);
+    from(MEMBER, MSG_ALLIANCE_TECH_TAG, &AllianceTechs::recommend);
   }
   void signIn() override {
     tellTechs();
@@ -121,8 +121,12 @@ class AllianceTechs final : public AllianceFeature {
     mayGiveAt_ = 0;
     lord.tell(MsgType::FAMILY_TECH_CLEAR_TIME);
   }
+  /// Leaders do, and every member while it is studied.
   void recommend(Alliance& own, const Value& c) {
-    own.recommended = c["techid"].toInt();
+    const int64_t wanted = c["techid"].toInt(), id = wanted ? wanted : own.recommended;
+    if (!leadsAlliance(rankOf(lord)) && !studyOf(row("tech_family", id)["techid"].toInt()))
+      return lord.refuse("FAMILY_NOT_DEGREE");
+    own.recommended = wanted;
     tell(own, MsgType::MSG_ALLIANCE_TECH_TAG, Value::table({{"techid", own.recommended}}));
   }
 

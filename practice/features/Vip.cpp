@@ -68,6 +68,7 @@ class Vip final : public Feature {
     if (!lord.pay({{PAID_GEMS, gifts.price}})) return;
     lord.buy.insert(wanted);
     lord.give({{gifts.pack, 1}});
+    lord.tell(MsgType::VIP_DAY_BUY, {{"daily", 1}});
     tellVip(lord);
   }
 

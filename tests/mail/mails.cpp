@@ -176,6 +176,25 @@ TEST_F(Mails, aReportOpensDownToTheUnits) {
   EXPECT_EQ(stage.text("Node_m_s_ourpar/converge_cell[0]/converge_name"), "Army 2");
 }
 
+TEST_F(Mails, aReportStaysWholeWhenTheListComesAnew) {
+  constexpr const char* list = R"([{"uid": 9, "type": 3, "content": {"rType": 1}}])";
+  const auto comeAnew = [&] {
+    stage.receive(MsgType::ROLE_MAIL_INFO, fmt::format(R"({{"type": 3, "list": {}}})", list));
+  };
+  open(MAILFIGHT, list);
+  stage.tap("mailReportCell[0]");
+  comeAnew();
+  stage.receive(MsgType::ROLE_MAIL_BATTTLE_REPORT, R"({"uid": 9, "index": 1, "attacker": {"lose": 12}})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("side_1/m_f_p_death_num"), "12");
+  comeAnew();
+  stage.tap("Button_m_f_Infor");
+  stage.receive(MsgType::ROLE_MAIL_BATTTLE_REPORT,
+                R"({"uid": 9, "index": 2, "attacker": [[101, 9, 0, 0, 0]]})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Node_m_s_ourpar/m_s_i_cell[0]/m_s_i_surplus_num"), "9");
+}
+
 TEST_F(Mails, reportsTellWhatBecameOfThePlace) {
   struct {
     int rType, ft, damage, taken, loses;

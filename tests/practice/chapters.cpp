@@ -511,3 +511,21 @@ TEST(chapters, twoFriendsBeginTogether) {
   EXPECT_TRUE(isOver(second));
   EXPECT_LT(first.minutes(), 30);
 }
+
+TEST(Plan, bringsAPackEveryDayForAWeek) {
+  Newcomer one;
+  const auto pass = [&](int days) {
+    for (; days > 0; --days) {
+      setServerNow(serverNow() + day);
+      one.lord.newDay();
+    }
+  };
+  pass(3);  // whenever he buys it
+  constexpr int64_t plan = 23, offer = 2300, pack = 7101;
+  one.lord.offers.at(offer).sold();
+  pass(10);
+  EXPECT_TRUE(one.order(ROLE_MAIL_ALL_GET_ITEM));
+  EXPECT_EQ(one.lord.owned(pack), 6);  // the first one was opened at once
+  for (const int64_t chest : {1, 2, 3})
+    EXPECT_TRUE(one.order(ACTIVITY_UPDATE_DETAIL, {{"activityId", plan}, {"defid", chest}}));
+}

@@ -14,6 +14,13 @@ void waitForTheMines(PracticeTest& test) {
   test.server.order("pass", std::to_string(left + 1));
 }
 
+/// For money that nobody has to pay.
+void buy(PracticeTest& test, int64_t offer) {
+  const std::string uid = test.ask(build::ROLE_INFO(0))["uid"].toText();
+  const Value order = test.get("/pelko-pay/kxCommonorder?id=" + std::to_string(offer) + "&uid=" + uid);
+  test.get("/pelko-pay/apple/buyverify?receipt=1&orderId=" + order["orderId"].toText());
+}
+
 }  // namespace
 
 TEST_F(PracticeTest, whatBuildingsOfferIsAnswered) {
@@ -89,6 +96,16 @@ TEST_F(PracticeTest, runesAreDrawnForFreeAgainTheNextDay) {
   EXPECT_EQ(taken(), 1);
   server.order("pass", "86400");
   EXPECT_EQ(taken(), 0);
+}
+
+TEST_F(PracticeTest, theFirstPurchaseMayBringNoGems) {
+  signIn();
+  constexpr int64_t firstPurchase = 1, toBuy = 3, ready = 1, fund = 1000;
+  const auto status = [this] { return ask(build::ACTIVITY_INIT_VIEW(firstPurchase))["status"].toInt(); };
+  EXPECT_EQ(status(), toBuy);
+  buy(*this, fund);
+  hear(MsgType::ACTIVITY_INIT_VIEW);  // the fund's
+  EXPECT_EQ(status(), ready);
 }
 
 TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {

@@ -5,6 +5,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/Marches.h"
+#include "practice/tables.h"
 #include "protocol/codes.h"
 
 namespace {
@@ -133,6 +134,31 @@ TEST_F(Rights, nobodyIsHealedTwice) {
   EXPECT_GT(player.soldiers[militia], healthy);
   finish(player);
   EXPECT_EQ(player.soldiers[militia], healthy + count);
+}
+
+TEST_F(Rights, aGarrisonGoesHomeFromALostStronghold) {
+  constexpr int64_t militia = 101, count = 50;
+  const int64_t there = player.soldiers[militia];
+  const Tile tile{614, 489};
+  land().give(tile, &player);
+  land().at(tile)->hold = {.id = 9, .level = 1, .soldiers = {{militia, count}}};
+  ASSERT_TRUE(isGranted(player, WORLD_MAP_DROP_POINT, {{"x", tile.x}, {"y", tile.y}}));
+  finish(player);
+  EXPECT_FALSE(land().at(tile));
+  EXPECT_EQ(player.soldiers[militia], there + count);
+}
+
+TEST_F(Rights, leadersDecideOnResearchOfTheirAlliance) {
+  constexpr int64_t techid = 51, level = 5101;
+  Alliance& own = *world.part<Alliances>().of(*tovar);
+  world.part<Alliances>().join(player, own);
+  own.techs[techid] = {.id = level, .point = row("tech_family", level)["point"].toInt()};
+  EXPECT_FALSE(isGranted(player, MSG_ALLIANCE_TECH_TAG, {{"techid", level}}));
+  EXPECT_FALSE(isGranted(player, FAMILY_TECH_UPDATING, {{"techId", techid}}));
+  ASSERT_TRUE(isGranted(*tovar, FAMILY_TECH_UPDATING, {{"techId", techid}}));
+  EXPECT_FALSE(isGranted(player, FAMILY_TECH_UPDATING_SPEED, {{"techId", techid}}));
+  EXPECT_TRUE(isGranted(player, MSG_ALLIANCE_TECH_TAG, {{"techid", level}}));  // all help with it
+  EXPECT_EQ(own.recommended, level);
 }
 
 TEST_F(Rights, aShipSailsOneVoyageAtATime) {

@@ -3,6 +3,7 @@
 
 #include "practice/Activity.h"
 #include "practice/features/Items.h"
+#include "practice/features/Mails.h"
 #include "practice/tables.h"
 
 namespace {
@@ -211,20 +212,24 @@ class Privileges final : public Activity {
 class Plan final : public Activity {
  public:
   Plan(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
-    sell(lord, offer, {7101, 100, "$1.99", ""}, [this] {
+    sell(lord, offer, {pack, 100, "$1.99", ""}, [this] {
       bought_ = today();
       tell(state());
     });
   }
   Value view() override {
     Value content = state(), list = Value::list();
-    for (const auto& [number, pack] : chests) list.push(Value::list({number, pack}));
+    for (const auto& [number, chest] : chests) list.push(Value::list({number, chest}));
     content.set("rid", offer);
-    content.set("rwd", 7101);
-    content.set("tl", int64_t(7));
+    content.set("rwd", pack);
+    content.set("tl", length);
     content.set("tr", list);
     content.set("ls", claimed_);
     return content;
+  }
+  /// The first pack has come with the purchase.
+  void newDay() override {
+    if (bought_ && days() <= length) mailTo(lord, notice("tid94640", "tid94641", {{pack, 1}}));
   }
   Value obey(const Value& c) override {
     const int64_t number = c["defid"].toInt();
@@ -237,7 +242,7 @@ class Plan final : public Activity {
   }
 
  private:
-  static constexpr int64_t offer = 2300;
+  static constexpr int64_t offer = 2300, pack = 7101, length = 7;  // days
   static constexpr std::pair<int64_t, int64_t> chests[] = {{1, 7101}, {3, 7102}, {7, 7104}};
   int64_t days() const { return bought_ ? today() - bought_ + 1 : 0; }
   Value state() const { return Value::table({{"buy", bought_ > 0}, {"nm", days()}, {"gls", claimed_}}); }
@@ -274,10 +279,12 @@ class Single final : public Activity {
  private:
   static constexpr int64_t firstPurchase = 1, price = 60;
   static inline const Amounts goods{{GEMS, 12}, {103, 5}, {302, 1}, {80, 20}};
-  int status() const { return isTaken_ ? 2 : id == firstPurchase && bought_.value() == 0 ? 3 : 1; }
+  int status() const {
+    const bool isToBuy = id == firstPurchase && lord.done(Deed::bought).times == 0;  // of whatever kind
+    return isTaken_ ? 2 : isToBuy ? 3 : 1;
+  }
 
   void keep(Memory& memory) override { memory("isTaken", isTaken_); }
-  Count bought_{lord, "pay:", Count::birth};
   bool isTaken_ = false;
 };
 
@@ -343,7 +350,7 @@ const Registered<GiftOffers> giftOffers;
 const Running<Packs> packs{{.id = 11, .group = 2, .days = 1}, {.id = 45, .group = 2, .discount = "90%"}};
 const Running<Single> singles{{.id = 64, .group = 2, .discount = "80%", .when = RunningActivity::once},
                               {.id = 1, .group = 99, .days = forEver}};
-const Running<Plan> plan{{.id = 23, .group = 99}};
+const Running<Plan> plan{{.id = 23, .group = 99, .days = forEver}};
 const Running<Cards> cards{{.id = 43, .group = 99, .days = forEver}};
 const Running<Fund> fund{{.id = 10, .group = 99, .days = forEver}};
 const Running<Privileges> privileges{{.id = 13, .group = 99, .days = forEver},

@@ -101,14 +101,19 @@ class Faithful final : public Activity {
   bool hasGift() const override { return goals_.isAnyReached(); }
 
  private:
+  /// Those that can be reached before it ends.
+  static std::vector<Goals::Goal> steps(int64_t length) {
+    std::vector<Goals::Goal> steps{{1, {{GEMS, 4}}},
+                                   {3, {{GEMS, 8}, {103, 3}}},
+                                   {7, {{GEMS, 20}, {302, 1}}},
+                                   {14, {{GEMS, 40}, {302, 2}, {80, 20}}},
+                                   {28, {{GEMS, 80}, {303, 1}, {80, 40}}}};
+    std::erase_if(steps, [length](const Goals::Goal& step) { return step.number > length; });
+    return steps;
+  }
   void keep(Memory& memory) override { memory("days", days_)("goals", goals_); }
   int64_t days_ = 0;
-  Goals goals_{{{1, {{GEMS, 4}}},
-                {3, {{GEMS, 8}, {103, 3}}},
-                {7, {{GEMS, 20}, {302, 1}}},
-                {14, {{GEMS, 40}, {302, 2}, {80, 20}}},
-                {28, {{GEMS, 80}, {303, 1}, {80, 40}}}},
-               [this] { return days_; }};
+  Goals goals_{steps((ends - begins) / day), [this] { return days_; }};
 };
 
 /// A reward for each of seven days on which he comes; the last one is a warship.

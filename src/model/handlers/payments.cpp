@@ -36,9 +36,9 @@ void offers(const Value& c) {
 }
 
 void vipGift(const Value& c) {
-  const auto taken = c["daily"].number();
-  if (taken == 0) host().showTip(host().text("receivedVipGift"_text));
-  if (taken == 1) host().showTip(host().text("alreadyTookVipGift"_text));
+  const auto kind = c["daily"].number();
+  if (kind == 0) host().showTip(host().text("receivedVipGift"_text));
+  if (kind == 1) host().showTip(host().text("boughtVipPack"_text));
 }
 
 // ---- red packets rain on the city and the world map

@@ -32,6 +32,11 @@ void Mailbox::update(Node& otherServer, bool all) const {
 
 int64_t Mailbox::news() const { return newMails(cross, type).value_or(0); }
 
+Mail Mailbox::latest(const Mail& mail) const {
+  const Mail known = mailsOf(type)[mail->uid];
+  return known ? known : mail;
+}
+
 void Mailbox::markRead(const mailData& mail) const {
   if (mail.status != 0) return;
   readMail(type, mail.uid);

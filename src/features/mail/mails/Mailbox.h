@@ -26,6 +26,8 @@ struct Mailbox {
   /// How many have come since then.
   int64_t news() const;
 
+  /// The same mail as the player's state knows it now: a list may have come anew.
+  Mail latest(const Mail& mail) const;
   void markRead(const mailData& mail) const;
   void markAllRead() const;
   void remove(const mailData& mail, Node& button) const;

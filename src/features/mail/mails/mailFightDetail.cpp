@@ -125,9 +125,9 @@ void openBattleDetails(const Mailbox& box, const Mail& report) {
   request(isArena ? build::PVP_WAR_REPORT_DETAIL(report->uid, details)
                   : build::ROLE_MAIL_BATTTLE_REPORT(report->uid, details,
                                                     box.type > MAILINFORTION ? box.type : 0),
-          ownerless([report, isArena](const Value& c) {
+          ownerless([report](const Value& c) {
             mailData whole = *report;
-            if (isArena) whole.takeBattle(c);  // the player's state keeps the others
+            whole.takeBattle(c);
             winMgr::openOnce<mailFightDetail>([&](mailFightDetail& window) { window.setReport(whole); });
           }),
           {.fits = ownerless([uid = report->uid, key = isArena ? "id" : "uid"](const Value& c) {

@@ -196,7 +196,8 @@ void openBattleReport(const Mailbox& box, const Mail& report) {
   constexpr int64_t summary = 1;
   request(build::ROLE_MAIL_BATTTLE_REPORT(report->uid, summary, box.type > MAILINFORTION ? box.type : 0),
           ownerless([box, report](const Value&) {
-            winMgr::openOnce<mailFightInfor>([&](mailFightInfor& window) { window.setData(box, report); });
+            winMgr::openOnce<mailFightInfor>(
+                [&](mailFightInfor& window) { window.setData(box, box.latest(report)); });
           }),
           {.fits = ownerless([uid = report->uid](const Value& c) {
              return c["uid"].toInt() == uid && c["index"].toInt() == summary;

@@ -102,7 +102,7 @@ void openSpyReport(const Mailbox& box, const Mail& report) {
             if (report->rType != 1)
               return showTip(formatText("playerScoutedYourCity"_text, report->attacker.name));
             winMgr::openOnce<mailSpyReportView>(
-                [&](mailSpyReportView& window) { window.showSpyReport(box, *report); });
+                [&](mailSpyReportView& window) { window.showSpyReport(box, *box.latest(report)); });
           }),
           {.fits = where("uid", report->uid), .server = box.server()});
 }
