@@ -110,12 +110,14 @@ class Rallies final : public Feature {
     lord.tell(MsgType::WORLD_TEAM_INFO, {{"teamAttack", ours}, {"teamDefen", theirs}});
   }
 
+  /// Who takes part; of one against an ally's city, who defends that.
   void tellOne(int64_t id) {
     const auto known = marches_.all.find(id);
     if (known == marches_.all.end() || known->second.team != id) return lord.refuse("TEAM_NOT_FOUND");
     const March& rally = known->second;
     if (!isOurs(rally.lord) && !isOurs(land_.cityOn(rally.to))) return lord.refuse("TEAM_NOT_IN_FAMILY");
-    const auto members = marches_.team(id);
+    const Lord* host = isOurs(rally.lord) ? nullptr : land_.cityOn(rally.to);
+    const auto members = host ? marches_.guards(land_.cities.at(host->uid).tile) : marches_.team(id);
     const Aim aim = aimOf(rally);
     const Tile place = holdsThrone(rally) ? rally.from : rally.to;
     Value armies = Value::list();
@@ -133,8 +135,8 @@ class Rallies final : public Feature {
                                            {"oy", rally.from.y},
                                            {"familyName", rally.lord->familyName},
                                            {"leaderName", rally.lord->name},
-                                           {"soliderNum", sizeOf(members)},
-                                           {"maxSoliderNum", roomOf(*rally.lord)},
+                                           {"soliderNum", host ? marches_.helpFor(*host) : sizeOf(members)},
+                                           {"maxSoliderNum", roomOf(host ? *host : *rally.lord)},
                                            {"playerNum", members.size()},
                                            {"maxPlayerNum", Marches::mostLords},
                                            {"list", armies}});

@@ -76,6 +76,12 @@ TEST_F(SharedWorld, whoSignsInElsewhereIsToldWhereHePlayedBefore) {
   EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"].text(), "OTHER_LOGIN");
 }
 
+TEST_F(SharedWorld, whoeverIsRalliedAgainstSeesHisOwnDefence) {
+  const Value called = ask(march(home, ofFriend, rally, champions, 900))["list"][0];
+  const Value defence = second.ask(build::WORLD_TEAM_DETAIL(called["id"], called["id"]));
+  EXPECT_EQ(defence["soliderNum"].toInt(), 0);  // so there is room for all that an ally sends
+}
+
 TEST_F(SharedWorld, theyRallyTogether) {
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) join(*player);
   const Value called = ask(march(home, {608, 489}, rally, champions, 900))["list"][0];
