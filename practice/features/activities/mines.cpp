@@ -282,8 +282,10 @@ class Mines final : public Activity {
       if (count <= 0 || lord.soldiers[id] < count || isTrap(id)) return lord.refuse("SOLDIER_NOT_ENOUGH");
       party.army[id] += count;
     }
-    if (party.army.empty() || sizeOf(party.army) > lord.marchSize() || parties_.size() > 1 ||
-        !isMine(party.mine))
+    const auto ship = lord.warships.find(c["shipType"].toInt());
+    const int64_t most =
+        lord.marchSize() + (ship == lord.warships.end() ? 0 : int64_t(ship->second.bonus("BingliAdd")));
+    if (party.army.empty() || sizeOf(party.army) > most || parties_.size() > 1 || !isMine(party.mine))
       return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (isHostile(party.mine) && leftUntil(field().safeUntil[size_t(party.mine)]))
       return lord.refuse("CAN_NOT_ATTACK");
