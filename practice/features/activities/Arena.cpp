@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <ctime>
+#include <map>
 #include <string>
+#include <utility>
 
 #include "practice/Battle.h"
 #include "practice/features/StrangeLand.h"
@@ -72,11 +74,15 @@ struct Match {
     battle.fight();
     return battle;
   }
-  /// Lines, by the attacker.
+  /// Lines, by the attacker. Whoever stands in a later match has won all earlier ones, so they are asked for
+  /// again and again, and fought once.
   int64_t won() const {
-    int64_t won = 0;
-    for (size_t line = 0; line < lines; ++line) won += fight(line).won;
-    return won;
+    static std::map<std::pair<Lines, Lines>, int64_t> known;
+    constexpr size_t enough = 5000;
+    if (known.size() > enough) known.clear();
+    const auto [match, isNew] = known.try_emplace({attacker.lines, defender.lines});
+    for (size_t line = 0; isNew && line < lines; ++line) match->second += fight(line).won;
+    return match->second;
   }
   const Player& winner() const { return won() > 1 ? attacker : defender; }
 };
