@@ -175,7 +175,10 @@ March Marches::planned(Lord& lord, const Value& c) const {
               .pet = c["petDefId"].toInt()};
   for (const Value& kind : c["army"].items()) march.army[kind["id"].toInt()] += kind["num"].toInt();
   march.sent = march.army;
-  march.isAbroad = world_.part<StrangeLand>().hears(lord, c);
+  const StrangeLand& strange = world_.part<StrangeLand>();
+  march.isAbroad = strange.hears(lord, c);
+  if (march.isAbroad && march.status == TROOP_STATE_OCCUPY && strange.obstacle(lord, march.to, true).empty())
+    march.status = TROOP_STATE_STATION;  // it joins those who hold the throne
   if (march.isAbroad) return march;
   if (const auto leader = all.find(march.team); leader != all.end()) march.to = leader->second.from;
   if (const Lord* city = land_.cityOn(march.to)) march.to = land_.cities.at(city->uid).tile;

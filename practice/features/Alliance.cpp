@@ -305,7 +305,8 @@ class Membership final : public AllianceFeature {
     lord.tell(MsgType::FAMILY_NOTICE_EDIT, {{"notice", true}});
   }
   void setLanguage(Alliance& own, const Value& c) const {
-    if (!isChoice("language", c["language"])) return lord.refuse("UNKNOWN_DEFTYPE");
+    const bool isForAll = c["language"].toInt() == 0;
+    if (!isForAll && !isChoice("language", c["language"])) return lord.refuse("UNKNOWN_DEFTYPE");
     own.language = c["language"].toInt();
     lord.tell(MsgType::ALLIANCE_SETTING_LANGUAGE, c);
   }

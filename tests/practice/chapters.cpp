@@ -483,6 +483,7 @@ TEST(chapters, twoFriendsBeginTogether) {
 
   // One founds an alliance, and the other joins it.
   EXPECT_TRUE(first.order(FAMILY_CREATE, {{"name", "Two Oaks"}}));
+  EXPECT_TRUE(first.order(ALLIANCE_SETTING_LANGUAGE, {{"language", 0}}));  // all of them
   second.order(FAMILY_APPLY, {{"uid", allianceOf(first.lord)}});
   first.order(FAMILY_APPLY_INVITE, {{"uid", second.lord.uid}, {"RefuseAggree", 1}});
   ASSERT_TRUE(areAllies(first.lord, second.lord));

@@ -147,4 +147,9 @@ TEST_F(Flags, friendsRallyThereAsWell) {
   EXPECT_TRUE(secondThere.hear(MsgType::CROSS_THRONE_OCCUPY));
   const Value mails = second.ask(build::ROLE_MAIL_INFO(3))["list"];
   EXPECT_EQ(mails[0]["content"]["atcNum"].toInt(), 2);
+  // Whoever moves in where friends hold the throne stays with them.
+  constexpr int64_t movesIn = 121, comesToStay = 43;
+  const Value few = Value::list({Value::table({{"id", 101}, {"num", 10}})});
+  const Value guards = there.ask(build::WORLD_ARMY_DP(50, 40, 50, 50, movesIn, few, 0, 0, 0, 0, 0))["list"];
+  EXPECT_EQ(guards[0]["status"].toInt(), comesToStay);
 }

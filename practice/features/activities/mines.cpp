@@ -140,10 +140,13 @@ class Mines final : public Activity {
     constexpr size_t taken = 7;
     field().safeUntil[taken] = begin_ + safety;
   }
-  /// All come home, and the best are rewarded.
+  /// All come home, and once everybody's load is counted, the best are rewarded.
   void end() {
     for (const auto& [number, party] : std::map(parties_))
       if (party.status == digs) callBack(number);
+    lord.world.after(1, [this] { reward(); });
+  }
+  void reward() {
     sendPrize(lord, placeOf(lord, lord.world.part<Scores>().ranked(merits, begin_)), "tid94618");
     category_ = 0;
   }
