@@ -27,12 +27,7 @@ constexpr int64_t orders[] = {
 
 double shipBonus(const March& march, std::string_view name) {
   const auto ship = march.lord->warships.find(march.ship);
-  if (ship == march.lord->warships.end()) return 0;
-  double sum = 0;
-  for (const Warship::Lesson& tech : ship->second.tech)
-    if (const Value& level = row("ship_tech", tech.defId); level["exttype"].text() == name)
-      sum += level["ext"].toNumber();
-  return sum;
+  return ship == march.lord->warships.end() ? 0 : ship->second.bonus(name);
 }
 
 bool isRallyCall(int64_t status) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "practice/Memory.h"
@@ -25,6 +26,8 @@ struct Warship {
   int64_t type() const { return level()["type"].toInt(); }
   /// As the client foretells voyages with it.
   double power() const;
+  /// What its technologies add to an army that it goes along with.
+  double bonus(std::string_view name) const;
   /// As MSG_WARSHIP_UPDATE has it.
   Value told() const;
   void keep(Memory& memory) {

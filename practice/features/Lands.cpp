@@ -108,6 +108,9 @@ class Lands final : public Feature {
   void stopRaising(const Value& c) {
     Stronghold* hold = holdAt(tileOf(c));
     if (!hold || hold->state != Stronghold::grows) return lord.refuse("STRONG_HOLD_NOT_UP_LEVEL");
+    Amounts back = costOf(row("bastion_data", hold->level + 1));
+    for (auto& [good, count] : back) count /= 2;
+    lord.give(back);
     rest(*hold);
     land_.changedHold(tileOf(c));
   }

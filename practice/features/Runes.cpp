@@ -403,7 +403,8 @@ class Runes final : public Feature {
       return lord.refuse("ITEM_NOT_ENOUGH");
     Bonuses altar;
     altar.addAll(lord.building(lord.plotOf("altar"))["ext"]);
-    if (kind["type"].toInt() != universal &&
+    const int64_t id = kind["id"].toInt();  // the handbook lets him make again what he has had
+    if (kind["type"].toInt() != universal && !handbook_.contains(id) &&
         kind["level"].toInt() > std::max<int64_t>(int64_t(altar["rune"]), 1))
       return lord.refuse("RUNE_MAX_SYNTHESIS_LEVEL");
     double left = double(any(100));
@@ -468,7 +469,6 @@ class Runes final : public Feature {
   }
   /// Offers other bonuses in place of those that are not locked.
   void refine(Rune& rune, const Value& c) {
-    if (townLevel() < REFINES_FROM) return lord.refuse("LEVEL_NOT_ENOUGH");
     constexpr int64_t batch = 10, shown = 5;
     const std::vector<int64_t> wanted = numbersOf(c["want"]), locked = numbersOf(c["lock"]);
     const int64_t most = c["batch"].toInt() ? batch : 1;

@@ -197,6 +197,14 @@ double Warship::power() const {
   return power;
 }
 
+double Warship::bonus(std::string_view name) const {
+  double sum = 0;
+  for (const Lesson& one : tech)
+    if (const Value& level = row("ship_tech", one.defId); level["exttype"].text() == name)
+      sum += level["ext"].toNumber();
+  return sum;
+}
+
 Value Warship::told() const {
   Value ownSkills = Value::list(), techs = Value::list();
   for (const Lesson& skill : skills) ownSkills.push(Value::table({{"defId", skill.defId}}));

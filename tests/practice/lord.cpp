@@ -185,3 +185,25 @@ TEST(Lord, losesNoTimeOfASpeedUpThatIsLongerThanOneSoldierTakes) {
   lord.hear(build::CITY_QUICK_ITEM(barracks, fiveMinutes, 1, {}));
   EXPECT_NEAR(double(before - left()), 300'000, 1'000);
 }
+
+TEST(Lord, takesTheCrewOfHisShipToTheMines) {
+  setServerNow(1'800'000'000'000);
+  World world(1);
+  Lord lord(world, "somebody", 1, Value::table({{"country", 1}}));
+  std::vector<MsgType> told;
+  lord.link = [&](const Message& message) { told.push_back(message.t); };
+  lord.signIn();
+  constexpr int category = 1, mine = 0, ship = 2, archers = 201;
+  lord.hear(build::ACTIVITY_DIGORE_JOIN(category, true));
+  setServerNow(serverNow() + 30 * minute);
+  world.poll();
+  const auto most = lord.marchSize() + int64_t(lord.warships.at(ship).bonus("BingliAdd"));
+  ASSERT_GT(most, lord.marchSize());
+  lord.addSoldiers(archers, most);
+  const Value army = Value::list({Value::table({{"id", archers}, {"num", most}})});
+  for (const int along : {0, ship}) {
+    told.clear();
+    lord.hear(build::ACTIVITY_DIGORE_EXPED(category, mine, army, along));
+    EXPECT_EQ(std::ranges::count(told, MsgType::ACTIVITY_DIGORE_ARMY_UPDATE), along ? 1 : 0);
+  }
+}

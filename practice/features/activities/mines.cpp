@@ -140,10 +140,13 @@ class Mines final : public Activity {
     constexpr size_t taken = 7;
     field().safeUntil[taken] = begin_ + safety;
   }
-  /// All come home, and the best are rewarded.
+  /// All come home, and once everybody's load is counted, the best are rewarded.
   void end() {
     for (const auto& [number, party] : std::map(parties_))
       if (party.status == digs) callBack(number);
+    lord.world.after(1, [this] { reward(); });
+  }
+  void reward() {
     sendPrize(lord, placeOf(lord, lord.world.part<Scores>().ranked(merits, begin_)), "tid94618");
     category_ = 0;
   }
@@ -282,8 +285,10 @@ class Mines final : public Activity {
       if (count <= 0 || lord.soldiers[id] < count || isTrap(id)) return lord.refuse("SOLDIER_NOT_ENOUGH");
       party.army[id] += count;
     }
-    if (party.army.empty() || sizeOf(party.army) > lord.marchSize() || parties_.size() > 1 ||
-        !isMine(party.mine))
+    const auto ship = lord.warships.find(c["shipType"].toInt());
+    const int64_t most =
+        lord.marchSize() + (ship == lord.warships.end() ? 0 : int64_t(ship->second.bonus("BingliAdd")));
+    if (party.army.empty() || sizeOf(party.army) > most || parties_.size() > 1 || !isMine(party.mine))
       return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (isHostile(party.mine) && leftUntil(field().safeUntil[size_t(party.mine)]))
       return lord.refuse("CAN_NOT_ATTACK");
