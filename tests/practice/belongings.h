@@ -42,11 +42,12 @@ struct Change {
 /// Adds all numbers in it but those that only say how it is used.
 inline void count(const Value& thing, const std::string& name, Belongings& found) {
   static const std::set<std::string_view> uses{
-      "applicants",  "defId",  "endure",   "equipLoc", "id",    "index",       "invited",
-      "kind",        "lines",  "locValue", "lock",     "log",   "lord",        "nextRuneSkillId",
-      "owner",       "pages",  "partner",  "place",    "plan",  "recommended", "redPoint",
-      "runeSkillId", "shield", "ship",     "slot",     "state", "status",      "staus",
-      "tile",        "time",   "uid",      "until",    "words"};
+      "applicants", "defId",    "endure",   "equipLoc",        "flag",     "id",          "index",
+      "invited",    "kind",     "language", "lines",           "locValue", "lock",        "log",
+      "lord",       "minLevel", "minPower", "nextRuneSkillId", "open",     "owner",       "pages",
+      "partner",    "place",    "plan",     "recommended",     "redPoint", "runeSkillId", "shield",
+      "ship",       "slot",     "state",    "status",          "staus",    "tile",        "time",
+      "uid",        "until",    "words"};
   found[name] += thing.kind() == Value::Kind::table ? 1 : thing.toInt();
   for (const auto& [field, one] : thing.fields()) {
     if (uses.contains(field)) continue;
