@@ -25,9 +25,8 @@
 ///   gone msgBox                 it is not shown any more
 ///   shot name                   the screen as a picture
 ///   skip 3600                   the game's clock leaps ahead
-///   open showcase               what common/ScriptScreens.h has by that name; some take more: open place 613
-///   489 phone requestPayment JSON   what the phone's side answers from now on (Phone::answers); nothing
-///   without
+///   open showcase               what ScriptScreens has by that name; some take more: open place 613 489
+///   phone requestPayment JSON   what the phone's side answers from now on (Phone::answers); nothing without
 ///                               JSON
 ///   server heard PING           an order to the practice server; practice/PracticeServer.h lists them
 ///   unanswered SHOP_INIT        the script expects that the server does not answer these commands
