@@ -33,6 +33,7 @@ double distance(Tile a, Tile b) { return std::hypot(double(a.x - b.x), double(a.
 
 int64_t allianceOf(const Lord& lord) { return lord.familyUid; }
 bool areAllies(const Lord& a, const Lord& b) { return allianceOf(a) && allianceOf(a) == allianceOf(b); }
+bool isOnSideOf(const Lord& lord, const Lord* one) { return one && (one == &lord || areAllies(*one, lord)); }
 int64_t rankOf(const Lord& lord) { return lord.familyDegree; }
 
 std::string Guest::name() const {
@@ -220,12 +221,11 @@ int64_t Land::sizeOf(const Lord& lord) const {
 }
 
 bool Land::isNear(const Lord& lord, Tile tile) const {
-  const auto isOurs = [&](const Lord* owner) { return owner && (owner == &lord || areAllies(*owner, lord)); };
   return nearby(tile, 1, [&](Tile by) {
     const auto place = places_.find(by);
     const Lord* city = cityOn(by);
-    return isOurs(place == places_.end() ? nullptr : place->second.owner) || isOurs(city) ||
-           (city && isCaptiveOf(*city, lord));
+    return isOnSideOf(lord, place == places_.end() ? nullptr : place->second.owner) ||
+           isOnSideOf(lord, city) || (city && isCaptiveOf(*city, lord));
   });
 }
 

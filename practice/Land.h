@@ -21,6 +21,8 @@ double distance(Tile a, Tile b);
 /// 0: in none.
 int64_t allianceOf(const Lord& lord);
 bool areAllies(const Lord& a, const Lord& b);
+/// The lord himself, or an ally of his.
+bool isOnSideOf(const Lord& lord, const Lord* one);
 /// An AllianceRank; 0 in none.
 int64_t rankOf(const Lord& lord);
 

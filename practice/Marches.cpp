@@ -212,7 +212,7 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
 /// Where it goes, and what it wants there.
 std::string_view Marches::obstacleThere(const March& march) {
   const Lord &lord = *march.lord, *owner = ownerOf(march.to), *city = land_.cityOn(march.to);
-  const bool isOwn = owner == &lord, isOurs = isOwn || (owner && areAllies(*owner, lord));
+  const bool isOwn = owner == &lord, isOurs = isOnSideOf(lord, owner);
   const auto fort = land_.forts.find(march.to);
   const bool isOurFort = fort != land_.forts.end() && fort->second.alliance == allianceOf(lord);
   switch (march.status) {
@@ -317,7 +317,7 @@ void Marches::send(Lord& lord, const Value& c) {
   if (calls) countRallies();
   if (joinsRally(march.status))
     for (const Lord* one : world_.lords)
-      if (one == &lord || areAllies(*one, lord)) one->tell(MsgType::WORLD_TEAM_ADD, {{"atc", 1}});
+      if (isOnSideOf(lord, one)) one->tell(MsgType::WORLD_TEAM_ADD, {{"atc", 1}});
 }
 
 void Marches::scout(Lord& lord, Tile tile) {
@@ -520,12 +520,12 @@ void Marches::arrive(March& march) {
 void Marches::countRallies(const Lord* newcomer) {
   for (const Lord* lord : world_.lords) {
     if (!lord->home && !lord->isNeighbour()) continue;  // his game still knows what he was last told
-    const auto isOurs = [lord](const Lord* one) { return one && (one == lord || areAllies(*one, *lord)); };
     std::array<int64_t, 2> now{}, &known = signs_[lord];
     const bool isAbroad = world_.part<StrangeLand>().visitors.contains(lord);
     for (const auto& [id, march] : all)
-      if (const bool calls = isOurs(march.lord); isRallyCall(march.status) && march.isAbroad == isAbroad &&
-                                                 (calls || (!isAbroad && isOurs(land_.cityOn(march.to)))))
+      if (const bool calls = isOnSideOf(*lord, march.lord);
+          isRallyCall(march.status) && march.isAbroad == isAbroad &&
+          (calls || (!isAbroad && isOnSideOf(*lord, land_.cityOn(march.to)))))
         ++now[calls];
     for (const int64_t calls : {0, 1}) {
       const int64_t left = lord == newcomer ? 0 : now[size_t(calls)];

@@ -102,7 +102,7 @@ class FortHeroes final : public Feature {
     if (!hero || trials_[fort].runs()) return lord.refuse("EXPER_START_EXISTS");
     trials_[fort] = {.hero = hero, .id = rowOf(hero, rankWith(lord, hero)), .until = serverNow() + lasts};
     for (const Lord* one : lord.world.lords)
-      if (one == &lord || areAllies(*one, lord))
+      if (isOnSideOf(lord, one))
         one->tell(MsgType::WORLD_FORT_HERO_OPEN, {{"x", fort.x}, {"y", fort.y}, {"st", 1}});
   }
 

@@ -50,7 +50,7 @@ class Forts final : public Feature {
     }
     Value own = Value::list(), allied = Value::list(), forts = Value::list();
     for (const auto& [tile, place] : land_.owned())
-      if (place.owner == &lord || areAllies(*place.owner, lord))
+      if (isOnSideOf(lord, place.owner))
         (place.owner == &lord ? own : allied).push(Value::list({tile.x, tile.y}));
     for (const Value& fort : rows("fortdata").items()) forts.push(land_.fort(Land::fortTile(fort), lord));
     lord.tell(MsgType::WORLD_FORTRESS_INIT, {{"point", own}, {"mpoint", allied}});

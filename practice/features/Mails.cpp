@@ -150,7 +150,7 @@ class Mails final : public Feature {
     const Value words = Value::table(
         {{"source", lord.name}, {"title", c["title"]}, {"content", Value::list({c["content"]})}});
     for (Lord* ally : lord.world.lords)
-      if (ally == &lord || areAllies(*ally, lord)) mailTo(*ally, {.kind = CIRCULAR, .words = words});
+      if (isOnSideOf(lord, ally)) mailTo(*ally, {.kind = CIRCULAR, .words = words});
     lord.tell(MsgType::UNION_MAIL, {{"alertId", delivered}});
   }
 };

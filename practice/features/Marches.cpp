@@ -73,8 +73,8 @@ class MarchOrders final : public Feature {
     const auto& strange = lord.world.part<StrangeLand>();
     const Battle battle = strange.hears(lord, c) ? strange.battle(lord, at) : marches_.battleAt(at, status);
     const Lord* owner = battle.defenders.front().lord;
-    const bool isPeaceful = status == TROOP_STATE_STATION || status == TROOP_STATE_ARCH ||
-                            (owner && (owner == &lord || areAllies(*owner, lord)));
+    const bool isPeaceful =
+        status == TROOP_STATE_STATION || status == TROOP_STATE_ARCH || isOnSideOf(lord, owner);
     if (!owner && !isPeaceful) {
       const Army& army = battle.defenders.front().army;
       way.set("npc", sizeOf(army));

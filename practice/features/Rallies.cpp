@@ -35,7 +35,7 @@ class Rallies final : public Feature {
     for (const March* march : armies) sum += ::sizeOf(march->army);
     return sum;
   }
-  bool isOurs(const Lord* one) const { return one == &lord || (one && areAllies(*one, lord)); }
+  bool isOurs(const Lord* one) const { return isOnSideOf(lord, one); }
   /// Soldiers of a rally of his, or in his city.
   static int64_t roomOf(const Lord& lord) { return lord.rallySize(); }
 

@@ -338,7 +338,7 @@ class Map final : public Feature {
     allianceMarks()[tileOf(c)] = {with(c.copy(), {{"markerName", lord.name}}), {lord.uid}};
     lord.tell(MsgType::FAMILY_MARK_ADD);
     for (Lord* one : lord.world.lords)
-      if (one->home && (one == &lord || areAllies(*one, lord))) one->hear({MsgType::WORLD_MARK_LIST});
+      if (one->home && isOnSideOf(lord, one)) one->hear({MsgType::WORLD_MARK_LIST});
   }
   Value told(const AllianceMark& mark) const {
     return with(mark.told.copy(), {{"read", int64_t(mark.readers.contains(lord.uid))}});
