@@ -96,12 +96,12 @@ void age(const fs::path& journal, int64_t days) {
 
 /// Without what passes with the time, like a countdown: what both say.
 Value lasting(const Value& one, const Value& other) {
-  if (one == other) return one;
-  if (!one.size() || one.size() != other.size()) return {};
+  if (!one.size()) return one == other ? one : Value();
+  if (one.size() != other.size()) return {};
   Value same = one.copy();
   size_t i = 0;
   for (const auto& [key, value] : one.fields()) {
-    const Value part = lasting(value, other[i]);
+    const Value part = key == "lastlogout" ? Value() : lasting(value, other[i]);
     key.empty() ? same.set(i, part) : same.set(key, part);
     ++i;
   }
@@ -229,6 +229,10 @@ TEST(lasting, aNewReleaseGivesEverybodyWhatHeHad) {
       if (i % 50 == 0) server.order("pass", "3000");
     }
     for (const char* name : names) told(server, name);  // some questions begin something
+    players.clear();
+    server.poll();
+    server.order("pass", "300");  // neighbours watch nobody any more
+    server.order("hold");         // nor do they anything else meanwhile
     server.leave();
     for (size_t i = 0; i < 3; ++i) before[i] = told(server, names[i]);
     server.order("pass", "60");
@@ -243,6 +247,7 @@ TEST(lasting, aNewReleaseGivesEverybodyWhatHeHad) {
   PracticeServer server;
   listen(server, heard);
   server.recall(journal, "new");
+  PracticePlayer(server).get("/practice/hold");
   for (size_t i = 0; i < 3; ++i) {
     auto after = told(server, names[i]);
     for (const auto& [name, content] : before[i]) {
