@@ -9,6 +9,7 @@
 #include "folders.h"
 #include "practice/Feature.h"
 #include "practice/Marches.h"
+#include "practice/features/Mails.h"
 #include "practice/features/Shops.h"
 #include "practice/goals.h"
 #include "practice/tables.h"
@@ -357,4 +358,8 @@ TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   EXPECT_EQ(told["status"].toInt(), 1);
   EXPECT_EQ(told["fail"].size(), 0);
   EXPECT_GT(told["wave"].toInt(), told["expectWave"].toInt());
+  for (const int64_t list : {0, 1}) {  // the waves that he has resisted, and the others
+    order(ROLE_MAIL_INFO, {{"type", INVASION}, {"isNew", list}});
+    EXPECT_EQ(this->told[ROLE_MAIL_INFO]["list"].size() > 0, list == 0);
+  }
 }
