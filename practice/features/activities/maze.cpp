@@ -160,10 +160,11 @@ class Maze final : public Activity {
                                                {"nextHighReward", listOf(rewardOf(floor + 1, 1))}});
   }
 
+  /// What the floor holds is his, whether he goes on or searches another one of the same height.
   void climb(int64_t floor, int64_t map) {
-    if (floor > floor_ && !hasWon_) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
+    if (!hasWon_) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
     if (!payMap(map)) return;
-    const Amounts found = floor > floor_ ? rewardOf(floor_, map) : Amounts();
+    const Amounts found = rewardOf(floor_, map);
     lord.give(found);
     floor_ = std::clamp(floor, floor_, floor_ + 1);
     build();
