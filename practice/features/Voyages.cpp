@@ -34,7 +34,10 @@ class Voyages final : public Feature {
     on(MSG_SHIP_EXPEDITION_CANCEL, [this](const Value& c) { end(c["id"].toInt(), waiting); });
     on(NSG_SHIP_EXPEDITION_REWARD, [this](const Value& c) { reward(c["id"].toInt()); });
   }
-  void newDay() override { sent_ = refreshed_ = 0; }
+  void newDay() override {
+    sent_ = refreshed_ = 0;
+    draw();
+  }
 
  private:
   enum Status : int64_t { waiting, sailing, finished };

@@ -9,6 +9,7 @@
 #include "folders.h"
 #include "practice/Feature.h"
 #include "practice/Marches.h"
+#include "practice/features/Mails.h"
 #include "practice/features/Shops.h"
 #include "practice/goals.h"
 #include "practice/tables.h"
@@ -381,4 +382,14 @@ TEST_F(NewLord, getsWhatAFloorOfTheMazeHoldsWhereverItsDoorLeads) {
   order(MAZE_SWAP_FLOOR, {{"level", floor}, {"mapState", mastersMap}});
   EXPECT_EQ(told[MAZE_SWAP_FLOOR]["allNotAutoUseItem"], told[MAZE_FLOOR_AWARD_VIEW]["curHighReward"]);
   EXPECT_EQ(told[MSG_MAZE_INIT]["curLevel"].toInt(), floor);
+}
+
+TEST_F(NewLord, findsTheChestOfHisFirstDaysInAMailIfHeWasAway) {
+  for (int passed = 0; passed < 8; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  order(ROLE_MAIL_INFO, {{"type", NOTICE}});
+  EXPECT_TRUE(std::ranges::any_of(told[ROLE_MAIL_INFO]["list"].items(),
+                                  [](const Value& mail) { return mail["title"].text() == "tid94642"; }));
 }

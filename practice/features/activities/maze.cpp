@@ -52,7 +52,7 @@ class Maze final : public Activity {
   static constexpr int64_t floorsWithBox[] = {1, 3, 5, 10, 15, 20, 30};
 
   int64_t nextBox() const {
-    const auto next = std::ranges::upper_bound(floorsWithBox, floor_);
+    const auto next = std::ranges::lower_bound(floorsWithBox, floor_);
     return next == std::end(floorsWithBox) ? floor_ : *next;
   }
   int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(serverChance()); }
