@@ -37,7 +37,10 @@ class Voyages final : public Feature {
     });
     on(NSG_SHIP_EXPEDITION_REWARD, [this](const Value& c) { reward(c["id"].toInt()); });
   }
-  void newDay() override { sent_ = refreshed_ = 0; }
+  void newDay() override {
+    sent_ = refreshed_ = 0;
+    draw();
+  }
 
  private:
   enum Status : int64_t { waiting, sailing, finished };

@@ -5,6 +5,7 @@
 #include "model/constants.h"
 #include "practice/Activity.h"
 #include "practice/features/Shops.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
@@ -217,6 +218,10 @@ class KingRoad final : public Activity {
     if (!task) return Activity::obey(c);
     award(lord, contentsOf(task->row["awards"]));
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
+  }
+  /// The chest can be opened on the last day only: who was away gets it by mail.
+  void finish() override {
+    if (!isOpened_) sendGift(lord, "tid94642", chest());
   }
 
  private:
