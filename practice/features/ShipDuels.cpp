@@ -219,7 +219,8 @@ class ShipDuels final : public Feature {
 
   void duel(int64_t place) {
     const int64_t ship = own(attacker_);
-    if (!ship || tried_ >= most || !rivals_.contains(place)) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (tried_ >= most) return lord.refuse("NOT_IN_RIGHT_TIME");
+    if (!ship || !rivals_.contains(place)) return lord.refuse("ITEM_NOT_ENOUGH");
     ++tried_;
     const Captain captain = captainAt(place);
     const int64_t type = typeOf(ship);

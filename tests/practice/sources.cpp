@@ -363,3 +363,37 @@ TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
     EXPECT_EQ(this->told[ROLE_MAIL_INFO]["list"].size() > 0, list == 0);
   }
 }
+
+TEST_F(NewLord, isRankedForPowerThatHeWonBeforeHeLooked) {
+  constexpr int64_t ofGrowth = 59;
+  const int64_t before = lord.fightPower;
+  lord.addSoldiers(101, 20'000);
+  ASSERT_GT(lord.fightPower, before);
+  order(ACTIVITY_INIT_VIEW, {{"id", ofGrowth}});
+  EXPECT_GE(told[ACTIVITY_INIT_VIEW]["fightPower"].toInt(), lord.fightPower - before);
+  EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["curRank"].toInt(), 1);
+}
+
+TEST_F(NewLord, getsWhatAFloorOfTheMazeHoldsWhereverItsDoorLeads) {
+  constexpr int64_t guardian = 15, floor = 1, mastersMap = 1;
+  lord.addSoldiers(101, 5'000);
+  order(MSG_MAZE_INIT);
+  order(MAZE_SWAP_FLOOR, {{"level", floor}, {"mapState", mastersMap}});
+  EXPECT_FALSE(told.contains(MAZE_SWAP_FLOOR)) << "its guardian keeps the door";
+  order(MSG_MAZE_PLAY, {{"index", guardian}});
+  order(MAZE_FIGHT_RESULT, {{"army", Value::list({Value::list({101, 5'000})})}});
+  order(MAZE_FLOOR_AWARD_VIEW, {{"level", floor}});
+  order(MAZE_SWAP_FLOOR, {{"level", floor}, {"mapState", mastersMap}});
+  EXPECT_EQ(told[MAZE_SWAP_FLOOR]["allNotAutoUseItem"], told[MAZE_FLOOR_AWARD_VIEW]["curHighReward"]);
+  EXPECT_EQ(told[MSG_MAZE_INIT]["curLevel"].toInt(), floor);
+}
+
+TEST_F(NewLord, findsTheChestOfHisFirstDaysInAMailIfHeWasAway) {
+  for (int passed = 0; passed < 8; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  order(ROLE_MAIL_INFO, {{"type", NOTICE}});
+  EXPECT_TRUE(std::ranges::any_of(told[ROLE_MAIL_INFO]["list"].items(),
+                                  [](const Value& mail) { return mail["title"].text() == "tid94642"; }));
+}

@@ -5,6 +5,7 @@
 #include "model/constants.h"
 #include "practice/Activity.h"
 #include "practice/features/Shops.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
@@ -229,7 +230,11 @@ class KingRoad final : public Activity {
     award(lord, contentsOf(task->row["awards"]));
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
-  bool hasGift() const override { return isAnyReady(tasks_); }
+  bool hasGift() const override { return isAnyReady(tasks_) || (dayNumber() > days && !isOpened_); }
+  /// The chest can be opened on the last day only: who was away gets it by mail.
+  void finish() override {
+    if (!isOpened_) sendGift(lord, "tid94642", chest());
+  }
 
  private:
   static constexpr int64_t days = 7;

@@ -52,7 +52,7 @@ class Maze final : public Activity {
   static constexpr int64_t floorsWithBox[] = {1, 3, 5, 10, 15, 20, 30};
 
   int64_t nextBox() const {
-    const auto next = std::ranges::upper_bound(floorsWithBox, floor_);
+    const auto next = std::ranges::lower_bound(floorsWithBox, floor_);
     return next == std::end(floorsWithBox) ? floor_ : *next;
   }
   int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(serverChance()); }
@@ -160,10 +160,11 @@ class Maze final : public Activity {
                                                {"nextHighReward", listOf(rewardOf(floor + 1, 1))}});
   }
 
+  /// What the floor holds is his, whether he goes on or searches another one of the same height.
   void climb(int64_t floor, int64_t map) {
-    if (floor > floor_ && !hasWon_) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
+    if (!hasWon_) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
     if (!payMap(map)) return;
-    const Amounts found = floor > floor_ ? rewardOf(floor_, map) : Amounts();
+    const Amounts found = rewardOf(floor_, map);
     lord.give(found);
     floor_ = std::clamp(floor, floor_, floor_ + 1);
     build();

@@ -204,6 +204,10 @@ class Powers final : public Activity {
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
   bool hasGift() const override { return goals_.isAnyReached(); }
+  /// Power that was won before anybody has looked at the contest counts as well.
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::signedIn) before(lord), ranking();
+  }
   void finish() override { sendPrize(lord, placeOf(lord, ranking()), grows() ? "tid94611" : "tid94612"); }
 
  private:

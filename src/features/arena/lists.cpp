@@ -77,6 +77,7 @@ class PvpRecordView final : public View {
  public:
   using View::View;
   void setRounds(const Value& list) {
+    rounds_.clear();
     for (const Value& round : list.items()) rounds_.push_back({round});
     refresh();
   }
