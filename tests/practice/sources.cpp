@@ -393,3 +393,15 @@ TEST_F(NewLord, findsTheChestOfHisFirstDaysInAMailIfHeWasAway) {
   EXPECT_TRUE(std::ranges::any_of(told[ROLE_MAIL_INFO]["list"].items(),
                                   [](const Value& mail) { return mail["title"].text() == "tid94642"; }));
 }
+
+TEST_F(NewLord, canStillDoWhatTheLastOfSevenDaysAsks) {
+  constexpr int64_t busyDays = 69, logIn = 12, toDo = 0;
+  for (int passed = 0; passed < 8; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  order(ACTIVITY_INIT_VIEW, {{"id", busyDays}});
+  for (const Value& day : told[ACTIVITY_INIT_VIEW]["list"].items())
+    for (const Value& task : day["list"].items())
+      if (task["id"] == logIn) EXPECT_NE(task["status"].toInt(), toDo) << task["times"].toInt();
+}
