@@ -405,3 +405,13 @@ TEST_F(NewLord, canStillDoWhatTheLastOfSevenDaysAsks) {
     for (const Value& task : day["list"].items())
       if (task["id"] == logIn) EXPECT_NE(task["status"].toInt(), toDo) << task["times"].toInt();
 }
+
+TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {
+  constexpr int64_t kind = 105, stars = 3;
+  lord.addRune(kind, stars);
+  const Value id = told[RUNE_UPDATE]["list"][0]["id"];
+  lord.give({{REFINING_STONE, 10}});
+  order(MSG_RUNE_XL, {{"id", id}, {"batch", 1}});
+  EXPECT_EQ(told[MSG_RUNE_XL]["times"].toInt(), 10);
+  EXPECT_EQ(told[MSG_RUNE_XL]["rst"].size(), 10);
+}
