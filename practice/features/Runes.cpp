@@ -292,7 +292,8 @@ class Runes final : public Feature {
     const Value& next = row("rune_strength", rune.strengthRow()["nextId"].toInt());
     if (lord.building(lord.plotOf("altar"))["level"].toInt() <= rune.level())
       return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
-    if (!next || !lord.pay(contentsOf(next["upNeed"]))) return;
+    if (!next) return lord.refuse("RUNE_MAX_STRENGTHEN");
+    if (!lord.pay(contentsOf(next["upNeed"]))) return;
     rune.strength = next["id"].toInt();
     tellChanged({rune});
     lord.tell(MsgType::RUNE_STRENGTH, {{"id", rune.id}, {"defId", rune.kind}, {"index", rune.slot}});

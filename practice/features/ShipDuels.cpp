@@ -232,7 +232,8 @@ class ShipDuels final : public Feature {
 
   void duel(int64_t place) {
     const Captain ours = attacker(), theirs = captainAt(place);
-    if (!ours.defId || tried_ >= most || !rivals_.contains(place)) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (tried_ >= most) return lord.refuse("NOT_IN_RIGHT_TIME");
+    if (!ours.defId || !rivals_.contains(place)) return lord.refuse("ITEM_NOT_ENOUGH");
     ++tried_;
     const bool isWon = report(lord, ours, theirs);
     if (theirs.lord) report(*theirs.lord, ours, theirs);

@@ -248,9 +248,12 @@ class Map final : public Feature {
   /// One comes to his land.
   void callCaravan(const Value& c) {
     constexpr int64_t horn = 268, caravan = 1, goods = 3'000;
-    const Land::Place* place = land_.at(tileOf(c));
-    if (!place || place->owner != &lord || !lord.pay({{horn, 1}})) return;
-    land_.put(tileOf(c), {.find = caravan, .left = goods, .until = serverNow() + hour});
+    const Tile at = tileOf(c);
+    const Land::Place* place = land_.at(at);
+    if (!place || place->owner != &lord) return lord.refuse("NOT_MINE_LAND");
+    if (place->hold || land_.cityOn(at) || land_.guestAt(at)) return lord.refuse("POINT_HAD_EVENT");
+    if (!lord.pay({{horn, 1}})) return;
+    land_.put(at, {.find = caravan, .left = goods, .until = serverNow() + hour});
   }
 
   // ---- the lord's own city
@@ -345,7 +348,7 @@ class Map final : public Feature {
   }
   void readMark(const Value& c) {
     const auto mark = allianceMarks().find(tileOf(c));
-    if (mark == allianceMarks().end()) return;
+    if (mark == allianceMarks().end()) return lord.refuse("NOT_FOUND_MARK");
     mark->second.readers.insert(lord.uid);
     lord.tell(MsgType::FAMILY_MARK_VIEW, told(mark->second));
   }
