@@ -55,7 +55,9 @@ class ShipParts final : public Feature {
   void putIn(const Value& c) {
     const auto part = parts_.find(c["comboSkillId"].toInt());
     const int64_t place = c["armourIndex"].toInt(), ship = typeOf(c["shipId"]);
-    if (part == parts_.end() || !ship || place < 1 || place > places) return lord.refuse("ITEM_NOT_ENOUGH");
+    const bool isOpen = place == 1 || (place <= places && partAt(ship, place - 1));
+    if (part == parts_.end() || !lord.warships.contains(ship) || !isOpen)
+      return lord.refuse("ITEM_NOT_ENOUGH");
     clear(ship, place);
     part->second.ship = ship;
     part->second.place = place;

@@ -153,13 +153,13 @@ class SevenDays final : public Activity {
   int64_t claimed_ = 0, last_ = 0;  // how many, and on which day
 };
 
-/// Each of seven days opens new tasks.
+/// Each of seven days opens new tasks. The last ones take some more days.
 class BusyDays final : public Activity {
  public:
   BusyDays(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
   Value view() override {
     Value list = Value::list();
-    for (size_t number = 1; number <= 7; ++number) {
+    for (size_t number = 1; number <= days; ++number) {
       Value tasks = Value::list();
       if (number <= days_.size())
         for (const Task& task : days_[number - 1])
@@ -170,9 +170,11 @@ class BusyDays final : public Activity {
                                    {"item", listOf(reward)}}));
       list.push(Value::table({{"unlock", number <= days_.size()}, {"list", tasks}}));
     }
-    return lasting(Value::table({{"day", dayNumber()}, {"list", list}}));
+    return lasting(Value::table({{"day", std::min(dayNumber(), days)}, {"list", list}}));
   }
-  void newDay() override { open(dayNumber()); }
+  void newDay() override {
+    if (dayNumber() <= days) open(dayNumber());
+  }
   Value obey(const Value& c) override {
     for (size_t day = 0; day < days_.size(); ++day)
       if (claim(days_[day], c["defid"])) {
@@ -184,6 +186,7 @@ class BusyDays final : public Activity {
   bool hasGift() const override { return std::ranges::any_of(days_, isAnyReady); }
 
  private:
+  static constexpr int64_t days = 7;
   static inline const Amounts reward{{GEMS, 3}, {102, 2}};
   void open(int64_t number) {
     const auto all = int64_t(rows("day_active").size());
@@ -193,7 +196,7 @@ class BusyDays final : public Activity {
   }
   void keep(Memory& memory) override {
     if (memory.reads) days_.clear();
-    while (std::ssize(days_) < std::min<int64_t>(dayNumber(), 7)) open(std::ssize(days_) + 1);
+    while (std::ssize(days_) < std::min(dayNumber(), days)) open(std::ssize(days_) + 1);
     memory("days", days_);
   }
   std::vector<std::vector<Task>> days_;
@@ -413,7 +416,7 @@ class Training final : public Activity {
 
 const Running<SignIn> signIn{{.id = 3, .days = 28}, {.id = 88, .discount = "60%", .days = 28}};
 const Running<SevenDays> sevenDays{{.id = 66, .days = forEver}};
-const Running<BusyDays> busyDays{{.id = 69}};
+const Running<BusyDays> busyDays{{.id = 69, .days = 9}};
 const Running<Faithful> faithful{
     {.id = 63}, {.id = 85, .group = 3, .days = 14}, {.id = 86, .group = 3, .days = 28}};
 const Running<Meals> meals{{.id = 7, .days = 1}};
