@@ -114,6 +114,7 @@ class Barbarians final : public Activity {
       calls_.come(lord, call, boss, ends);
       lord.tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
     });
+    lord.gifts["barbarian_boss_reward"] = [this] { return goals_.isAnyReached(); };
   }
   Value view() override {
     const Calls::Call& call = calls_.of(lord, *this);
