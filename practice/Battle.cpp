@@ -185,6 +185,7 @@ void Battle::fight() {
       if (troop.source) *troop.source = troop.army;
       if (!troop.lord) continue;
       troop.lord->did({attacks == won ? Deed::won : Deed::lost});
+      for (const auto& [kind, count] : troop.dead) troop.lord->did({Deed::mourned, kind, count});
       if (const int64_t fallen = sizeOf(troop.wounded) + sizeOf(troop.dead))
         troop.lord->did({Deed::bled, 0, fallen});
       if (!isForetold && troop.kills >= 1) troop.lord->did({Deed::killed, 0, int64_t(troop.kills)});

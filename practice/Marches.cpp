@@ -5,9 +5,11 @@
 
 #include "practice/Alliances.h"
 #include "practice/Deed.h"
+#include "practice/features/FortHeroes.h"
 #include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
 #include "practice/features/StrangeLand.h"
+#include "practice/features/Warships.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/formulas.h"
@@ -177,7 +179,7 @@ March Marches::planned(Lord& lord, const Value& c) const {
   march.sent = march.army;
   const StrangeLand& strange = world_.part<StrangeLand>();
   march.isAbroad = strange.hears(lord, c);
-  if (march.isAbroad && march.status == TROOP_STATE_OCCUPY && strange.obstacle(lord, march.to, true).empty())
+  if (march.isAbroad && march.status == TROOP_STATE_OCCUPY && strange.isOurs(lord, march.to))
     march.status = TROOP_STATE_STATION;  // it joins those who hold the throne
   if (march.isAbroad) return march;
   if (const auto leader = all.find(march.team); leader != all.end()) march.to = leader->second.from;
@@ -198,14 +200,17 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
                 soldiers = sizeOf(march.army);
   if (march.army.empty() || !std::ranges::all_of(march.army, isThere) || soldiers > most)
     return "SOLDIER_NOT_ENOUGH";
-  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
-  if (const auto ship = lord.warships.find(march.ship);
-      march.ship && (ship == lord.warships.end() || ship->second.status == Warship::atSea))
-    return "SHIP_IS_NOT_FREE";
-  if (isCalled(march) && !std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
-  if (march.isAbroad && !joinsRally(march.status))
-    return world_.part<StrangeLand>().obstacle(lord, march.to, march.status == TROOP_STATE_STATION);
+  if (const auto alert = obstacleToSail(lord, march.ship); !alert.empty()) return alert;
+  // These two are fought at once, beside all marches.
   if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) return "";
+  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
+  if (isCalled(march) && !std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
+  if (march.isAbroad && !joinsRally(march.status)) {
+    const StrangeLand& strange = world_.part<StrangeLand>();
+    const bool stays =
+        march.status == TROOP_STATE_STATION || (isCalled(march) && strange.isOurs(lord, march.to));
+    return strange.obstacle(lord, march.to, stays);
+  }
   return joinsRally(march.status) ? obstacleToRally(march) : obstacleThere(march);
 }
 
@@ -234,9 +239,10 @@ std::string_view Marches::obstacleThere(const March& march) {
                                                                                : "";
     }
     case TROOP_STATE_FORT_TRIAL:
-      return isOurFort ? "" : "NOT_USER_FORTRESS";
+      return obstacleToTrial(lord, march.to);
     case TROOP_STATE_REINFORCE:
-      if (!city || !isOurs || isOwn) return "TEAM_NOT_IN_FAMILY";
+      if (isOwn) return "TEAM_DEFENS_MINE";
+      if (!city || !isOurs) return "TEAM_NOT_IN_FAMILY";
       return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
       if (isOurs && (city || march.status == TROOP_STATE_ATTACK)) return "CAN_NOT_ATTACK";
@@ -308,11 +314,13 @@ void Marches::send(Lord& lord, const Value& c) {
     hold ? void((*hold)[id] -= count) : lord.addSoldiers(id, -count);
   }
   if (hold) land_.changedHold(march.from);
+  setSail(lord, march.ship, Warship::withArmy);
   begin(known, march.status, calls ? march.time : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile(march)) {
-    land_.cities.at(lord.uid).shieldUntil = 0;  // who attacks can be attacked
+    if (land_.cities.at(lord.uid).isProtected())  // who attacks can be attacked
+      lord.hear({MsgType::ROLE_CANCEL_PROTECTED, Value::table()});
     warn(known, true);
   }
   if (calls) countRallies();
@@ -452,6 +460,7 @@ void Marches::comeHome(int64_t id) {
     isHold ? void(place->hold->soldiers[kind] += count) : march.lord->addSoldiers(kind, count);
   }
   all.erase(id);
+  moor(*march.lord, march.ship);
   if (isRallyCall(march.status)) countRallies();
   if (isHold) land_.changedHold(march.home);
   const Value gone =
@@ -484,7 +493,7 @@ void Marches::arrive(March& march) {
       stay(march, TROOP_STATE_RALLY_WAIT_2, forEver);
       return march.lord->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
     case TROOP_STATE_STATION:
-      if (march.isAbroad && !world_.part<StrangeLand>().obstacle(*march.lord, march.to, true).empty())
+      if (march.isAbroad && !world_.part<StrangeLand>().isOurs(*march.lord, march.to))
         return turnBack(march);  // it is lost
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
@@ -506,10 +515,8 @@ void Marches::arrive(March& march) {
       return turnBack(march);
     case TROOP_STATE_FORT_TRIAL:  // FortHeroes.cpp knows how it goes on
       march.lord->hear(
-          {MsgType::WORLD_FORT_HERO_BUFF, Value::table({{"x", march.to.x},
-                                                        {"y", march.to.y},
-                                                        {"power", int64_t(strengthOf(march.army))},
-                                                        {"time", march.time}})});
+          {MsgType::WORLD_FORT_HERO_BUFF,
+           Value::table({{"x", march.to.x}, {"y", march.to.y}, {"power", int64_t(strengthOf(march.army))}})});
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
     case TROOP_STATE_EXPLORE:

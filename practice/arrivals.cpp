@@ -130,8 +130,13 @@ Battle Marches::battleAt(Tile at, int64_t status) {
 void Marches::fight(March& leader) {
   const auto armies = leader.team ? team(leader.team) : std::vector{&leader};
   if (leader.isAbroad) {
-    world_.part<StrangeLand>().fight(armies);
-    for (March* march : armies) turnBack(*march);
+    StrangeLand& strange = world_.part<StrangeLand>();
+    const bool joins = leader.team && strange.isOurs(*leader.lord, leader.to);  // those who hold the throne
+    if (!joins) strange.fight(armies);
+    for (March* march : armies) {
+      march->team = 0;  // each goes home when he likes
+      joins ? stay(*march, TROOP_STATE_STATIONED, forEver) : turnBack(*march);
+    }
     return;
   }
   Battle battle = battleAt(leader.to, leader.status);

@@ -30,8 +30,9 @@ class Heroes final : public Feature {
     on(WORLD_FORT_HERO_IDENTIFY_LIST, &Heroes::tellCards);
     on(WORLD_FORT_HERO_ACTIVITION, [this](const Value& c) { activate(c["heroBookId"].toInt()); });
     on(WORLD_FORT_HERO_UPGRADE_DETIAL, [this](const Value& c) {
-      if (const Card* card = find(c["heroBookId"].toInt()))
-        tell(WORLD_FORT_HERO_UPGRADE_DETIAL, *card, {{"diamondCost", gemsOfStep(*card)}});
+      const Card* card = find(c["heroBookId"].toInt());
+      card ? tell(WORLD_FORT_HERO_UPGRADE_DETIAL, *card, {{"diamondCost", gemsOfStep(*card)}})
+           : lord.refuse("HERO_NOT_FOUND");
     });
     on(WORLD_FORT_HERO_UPGRADE, &Heroes::raise);
     on(MSG_SHENJIANG_DUIHUAN, [this](const Value& c) { tellOffers(c["id"].toInt()); });

@@ -43,6 +43,8 @@ class StrangeLand {
   std::vector<Side> sides;  // the own server first
   std::vector<Side> standing() const;
   bool isOurs(Tile place) const { return places_.at(place).side == 0; }
+  /// Whether armies of his may stay there.
+  bool isOurs(const Lord& lord, Tile at) const { return obstacle(lord, at, true).empty(); }
   /// Of today's battle; yesterday's is remembered.
   int64_t begins = 0, ends = 0;
   std::vector<Side> before;

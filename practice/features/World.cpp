@@ -45,8 +45,7 @@ class Map final : public Feature {
     on(ROLE_PROTECTED_INFO, [this](const Value&) { tellShield(ROLE_PROTECTED_INFO); });
     on(ROLE_PROTECTED, &Map::raiseShield);
     on(ROLE_CANCEL_PROTECTED, &Map::lowerShield);
-    on(ROLE_CLEAN_PROTECTED_COUNTDONW,
-       [this](const Value&) { setShield(ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0); });
+    on(ROLE_CLEAN_PROTECTED_COUNTDONW, &Map::endRest);
   }
 
   /// His allies' land has another colour from now on.
@@ -85,13 +84,19 @@ class Map final : public Feature {
     land_.changed(own.tile);
   }
   void raiseShield() {
-    if (city().shieldNow() == City::resting) return lord.refuse("PROTECTED_LAND_TIME");
+    if (city().isProtected()) return lord.refuse("MINE_IN_PROTECTED");
+    if (city().shieldNow() == City::resting) return lord.refuse("MINE_IN_PROTECTED_COUNTDOWN");
     setShield(MsgType::ROLE_PROTECTED, City::raised, City::shielded);
   }
   void lowerShield() {
     const bool wasRaised = city().shieldNow() == City::raised;
     setShield(MsgType::ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
               wasRaised ? City::shielded : 0);
+  }
+  void endRest() {
+    if (city().shieldNow() != City::resting) return lord.refuse("MINE_NOT_IN_PROTECTED_COUNTDOWN");
+    if (!lord.payAtOnce({}, PRICE_JOB_TIME, double(city().shieldLeft()) / 1000)) return;
+    setShield(MsgType::ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0);
   }
 
   // ---- looking around
@@ -248,9 +253,12 @@ class Map final : public Feature {
   /// One comes to his land.
   void callCaravan(const Value& c) {
     constexpr int64_t horn = 268, caravan = 1, goods = 3'000;
-    const Land::Place* place = land_.at(tileOf(c));
-    if (!place || place->owner != &lord || !lord.pay({{horn, 1}})) return;
-    land_.put(tileOf(c), {.find = caravan, .left = goods, .until = serverNow() + hour});
+    const Tile at = tileOf(c);
+    const Land::Place* place = land_.at(at);
+    if (!place || place->owner != &lord) return lord.refuse("NOT_MINE_LAND");
+    if (place->hold || land_.cityOn(at) || land_.guestAt(at)) return lord.refuse("POINT_HAD_EVENT");
+    if (!lord.pay({{horn, 1}})) return;
+    land_.put(at, {.find = caravan, .left = goods, .until = serverNow() + hour});
   }
 
   // ---- the lord's own city
@@ -345,7 +353,7 @@ class Map final : public Feature {
   }
   void readMark(const Value& c) {
     const auto mark = allianceMarks().find(tileOf(c));
-    if (mark == allianceMarks().end()) return;
+    if (mark == allianceMarks().end()) return lord.refuse("NOT_FOUND_MARK");
     mark->second.readers.insert(lord.uid);
     lord.tell(MsgType::FAMILY_MARK_VIEW, told(mark->second));
   }

@@ -170,6 +170,84 @@ TEST_F(Rights, aShipSailsOneVoyageAtATime) {
   EXPECT_FALSE(march(player, TROOP_STATE_ATTACK, meadow, 100, 0, type));
   player.warships.at(type).status = Warship::onGuard;
   EXPECT_TRUE(march(player, TROOP_STATE_ATTACK, meadow, 100, 0, type));
+  EXPECT_EQ(player.warships.at(type).status, Warship::withArmy);
+  EXPECT_FALSE(march(player, TROOP_STATE_ATTACK, meadow, 100, 0, type));
+  EXPECT_FALSE(isGranted(player, MSG_WARSHIP_STATUS, {{"type", type}}));
+  marches().bringHome();
+  EXPECT_EQ(player.warships.at(type).status, Warship::onGuard);
+}
+
+TEST_F(Rights, trialsAreFoughtWhileAllArmiesAreOut) {
+  while (march(player, TROOP_STATE_ATTACK, {613, 488}, 10)) {
+  }
+  const Value army = Value::list({Value::table({{"id", 104}, {"num", 100}})});
+  player.soldiers[104] += 100;
+  EXPECT_TRUE(isGranted(player, WORLD_ARMY_DP,
+                        {{"status", TROOP_STATE_HERO_LEVEL}, {"ox", 1}, {"oy", 1}, {"army", army}}));
+}
+
+TEST_F(Rights, aCaravanStopsOnlyWhereNothingLies) {
+  constexpr Tile meadow{613, 488};
+  constexpr int64_t horn = 268, bandits = 9;
+  player.give({{horn, 1}});
+  const int64_t horns = player.owned(horn);
+  const auto calls = [&] {
+    return isGranted(player, MAP_ZHAOHUAN_SHANGDUI, {{"x", meadow.x}, {"y", meadow.y}, {"id", horn}});
+  };
+  EXPECT_FALSE(calls());  // not his land
+  land().give(meadow, &player);
+  land().put(meadow, {.find = bandits, .left = 5, .until = serverNow() + hour});
+  EXPECT_FALSE(calls());
+  EXPECT_EQ(land().guestAt(meadow).find, bandits);
+  EXPECT_EQ(player.owned(horn), horns);
+  land().put(meadow, {.until = serverNow() + hour});
+  EXPECT_TRUE(calls());
+  EXPECT_EQ(player.owned(horn), horns - 1);
+}
+
+TEST_F(Rights, eachAllianceTriesTheHeroesOfItsOwnForts) {
+  const Tile fort = Land::fortTile(rows("fortdata")[0]);
+  const std::initializer_list<Value::Field> place{{"x", fort.x}, {"y", fort.y}};
+  const auto tries = [&](Lord& lord) { return march(lord, TROOP_STATE_FORT_TRIAL, fort, 100); };
+  const auto last = [&](Lord& lord) {
+    Value told;
+    lord.link = [&](const Message& message) {
+      if (message.t == WORLD_FORT_HERO_HOSTORY_GENERAL) told = message.c;
+    };
+    lord.hear({WORLD_FORT_HERO_HOSTORY_GENERAL, Value::table({{"type", Land::fortRow(fort)["herotype"]}})});
+    return told["dt"].size();
+  };
+  land().take(fort, tovar);
+  EXPECT_FALSE(tries(*tovar));  // nobody has opened it
+  ASSERT_TRUE(isGranted(*tovar, WORLD_FORT_HERO_OPEN, place));
+  EXPECT_EQ(land().fort(fort, *tovar)["start"].toInt(), 1);  // whenever he looks
+  ASSERT_TRUE(tries(*tovar));
+  finish(*tovar);
+  EXPECT_FALSE(tries(*tovar));  // the hero rests
+  setServerNow(serverNow() + hour);
+  EXPECT_FALSE(tries(*tovar));  // it is over
+  EXPECT_EQ(last(*tovar), 1u);
+  land().take(fort, vilgard);
+  EXPECT_EQ(last(*vilgard), 0u);
+  EXPECT_TRUE(isGranted(*vilgard, WORLD_FORT_HERO_OPEN, place));
+  EXPECT_EQ(last(*tovar), 1u);
+}
+
+TEST_F(Rights, fallenSoldiersOfHeroesMakeRoomForOthers) {
+  constexpr int64_t hero = 1, enough = 1'000'000;
+  int64_t there = 0;
+  Value offers;
+  player.link = [&](const Message& message) {
+    if (message.t == WORLD_FORT_RECURIT_SOLDIER) offers = message.c["list"];
+    if (message.c.has("curWonder")) there = message.c["curWonder"].toInt();
+  };
+  for (int64_t good = FOOD; good <= GOLD; ++good) player.give({{good, enough}});
+  player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
+  ASSERT_TRUE(isGranted(player, WORLD_FORT_SOLDIER_BUY, {{"type", hero}, {"index", 0}}));
+  EXPECT_EQ(there, offers[0]["nm"].toInt());
+  player.did({Deed::mourned, offers[0]["id"].toInt(), there - 10});
+  player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
+  EXPECT_EQ(there, 10);
 }
 
 TEST_F(Rights, nobodyPaysToCallBackWhoIsOnHisWayHome) {

@@ -358,6 +358,10 @@ TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   EXPECT_EQ(told["status"].toInt(), 1);
   EXPECT_EQ(told["fail"].size(), 0);
   EXPECT_GT(told["wave"].toInt(), told["expectWave"].toInt());
+  for (const int64_t list : {0, 1}) {  // the waves that he has resisted, and the others
+    order(ROLE_MAIL_INFO, {{"type", INVASION}, {"isNew", list}});
+    EXPECT_EQ(this->told[ROLE_MAIL_INFO]["list"].size() > 0, list == 0);
+  }
 }
 
 TEST_F(NewLord, isRankedForPowerThatHeWonBeforeHeLooked) {
@@ -392,4 +396,26 @@ TEST_F(NewLord, findsTheChestOfHisFirstDaysInAMailIfHeWasAway) {
   order(ROLE_MAIL_INFO, {{"type", NOTICE}});
   EXPECT_TRUE(std::ranges::any_of(told[ROLE_MAIL_INFO]["list"].items(),
                                   [](const Value& mail) { return mail["title"].text() == "tid94642"; }));
+}
+
+TEST_F(NewLord, canStillDoWhatTheLastOfSevenDaysAsks) {
+  constexpr int64_t busyDays = 69, logIn = 12, toDo = 0;
+  for (int passed = 0; passed < 8; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  order(ACTIVITY_INIT_VIEW, {{"id", busyDays}});
+  for (const Value& day : told[ACTIVITY_INIT_VIEW]["list"].items())
+    for (const Value& task : day["list"].items())
+      if (task["id"] == logIn) EXPECT_NE(task["status"].toInt(), toDo) << task["times"].toInt();
+}
+
+TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {
+  constexpr int64_t kind = 105, stars = 3;
+  lord.addRune(kind, stars);
+  const Value id = told[RUNE_UPDATE]["list"][0]["id"];
+  lord.give({{REFINING_STONE, 10}});
+  order(MSG_RUNE_XL, {{"id", id}, {"batch", 1}});
+  EXPECT_EQ(told[MSG_RUNE_XL]["times"].toInt(), 10);
+  EXPECT_EQ(told[MSG_RUNE_XL]["rst"].size(), 10);
 }

@@ -12,8 +12,9 @@ namespace {
 class SignIn final : public Activity {
  public:
   SignIn(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
+    const auto isLeft = [this] { return !active_; };
     if (isAdvanced())
-      lord.offers[offer] = {.price = "$4.99", .sold = [this] {
+      lord.offers[offer] = {.price = "$4.99", .isLeft = isLeft, .sold = [this] {
                               active_ = true;
                               tell(change());
                             }};
@@ -70,6 +71,7 @@ class Counted final : public Activity {
     return lasting(Value::table({{"value", goals_.reached()}, {"list", goals_.list()}}));
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  bool hasGift() const override { return goals_.isAnyReached(); }
 
  private:
   static constexpr int64_t runes = 46, spent = 39;
@@ -151,13 +153,13 @@ class SevenDays final : public Activity {
   int64_t claimed_ = 0, last_ = 0;  // how many, and on which day
 };
 
-/// Each of seven days opens new tasks.
+/// Each of seven days opens new tasks. The last ones take some more days.
 class BusyDays final : public Activity {
  public:
   BusyDays(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
   Value view() override {
     Value list = Value::list();
-    for (size_t number = 1; number <= 7; ++number) {
+    for (size_t number = 1; number <= days; ++number) {
       Value tasks = Value::list();
       if (number <= days_.size())
         for (const Task& task : days_[number - 1])
@@ -168,9 +170,11 @@ class BusyDays final : public Activity {
                                    {"item", listOf(reward)}}));
       list.push(Value::table({{"unlock", number <= days_.size()}, {"list", tasks}}));
     }
-    return lasting(Value::table({{"day", dayNumber()}, {"list", list}}));
+    return lasting(Value::table({{"day", std::min(dayNumber(), days)}, {"list", list}}));
   }
-  void newDay() override { open(dayNumber()); }
+  void newDay() override {
+    if (dayNumber() <= days) open(dayNumber());
+  }
   Value obey(const Value& c) override {
     for (size_t day = 0; day < days_.size(); ++day)
       if (claim(days_[day], c["defid"])) {
@@ -179,8 +183,10 @@ class BusyDays final : public Activity {
       }
     return Activity::obey(c);
   }
+  bool hasGift() const override { return std::ranges::any_of(days_, isAnyReady); }
 
  private:
+  static constexpr int64_t days = 7;
   static inline const Amounts reward{{GEMS, 3}, {102, 2}};
   void open(int64_t number) {
     const auto all = int64_t(rows("day_active").size());
@@ -190,7 +196,7 @@ class BusyDays final : public Activity {
   }
   void keep(Memory& memory) override {
     if (memory.reads) days_.clear();
-    while (std::ssize(days_) < std::min<int64_t>(dayNumber(), 7)) open(std::ssize(days_) + 1);
+    while (std::ssize(days_) < std::min(dayNumber(), days)) open(std::ssize(days_) + 1);
     memory("days", days_);
   }
   std::vector<std::vector<Task>> days_;
@@ -255,6 +261,7 @@ class FightRoad final : public Activity {
     if (type >= roads_.size()) return Activity::obey(c);
     return roads_[type].claim(lord, c["defid"].toInt() * unit) ? view() : Value();
   }
+  bool hasGift() const override { return std::ranges::any_of(roads_, &Goals::isAnyReached); }
 
  private:
   static constexpr int64_t unit = 1000;
@@ -290,13 +297,16 @@ class PayDays final : public Activity {
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::bought) bought_[dayNumber()] += deed.count;
   }
+  bool hasGift() const override { return statusOf(dayNumber()) == 1; }
 
   static constexpr int64_t days = 5;
 
  private:
   int64_t goal() const { return id == 35 ? 60 : 300; }
-  int statusOf(int64_t number) {
-    return claimed_.contains(number) ? 0 : number == dayNumber() && bought_[number] >= goal() ? 1 : 2;
+  int statusOf(int64_t number) const {
+    const auto bought = bought_.find(number);
+    const bool isReached = bought != bought_.end() && bought->second >= goal();
+    return claimed_.contains(number) ? 0 : number == dayNumber() && isReached ? 1 : 2;
   }
   static Amounts rewardOf(int64_t number) { return {{GEMS, 8 * number}, {103, number}, {80, 5 * number}}; }
 
@@ -315,6 +325,7 @@ class SpentToday final : public Activity {
     return Value::table({{"value", goals_.reached()}, {"countdown", left()}, {"list", list}});
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  bool hasGift() const override { return goals_.isAnyReached(); }
 
  private:
   void keep(Memory& memory) override { memory("goals", goals_); }
@@ -330,7 +341,7 @@ class Meals final : public Activity {
     for (const int hour : hours)
       times.push(Value::table(
           {{"beginDate", std::to_string(hour) + ":00"}, {"endDate", std::to_string(hour + 2) + ":00"}}));
-    return Value::table({{"open", meal() && eaten_ != meal()}, {"power", 50}, {"dlist", times}});
+    return Value::table({{"open", hasGift()}, {"power", 50}, {"dlist", times}});
   }
   Value obey(const Value& c) override {
     constexpr int64_t roastBoar = 313;
@@ -338,6 +349,7 @@ class Meals final : public Activity {
     applyItems(lord, roastBoar, 1);
     return Value::table();
   }
+  bool hasGift() const override { return meal() && eaten_ != meal(); }
 
  private:
   static constexpr int hours[] = {12, 18};
@@ -405,7 +417,7 @@ class Training final : public Activity {
 
 const Running<SignIn> signIn{{.id = 3, .days = 28}, {.id = 88, .discount = "60%", .days = 28}};
 const Running<SevenDays> sevenDays{{.id = 66, .days = forEver}};
-const Running<BusyDays> busyDays{{.id = 69}};
+const Running<BusyDays> busyDays{{.id = 69, .days = 9}};
 const Running<Faithful> faithful{
     {.id = 63}, {.id = 85, .group = 3, .days = 14}, {.id = 86, .group = 3, .days = 28}};
 const Running<Meals> meals{{.id = 7, .days = forEver}};

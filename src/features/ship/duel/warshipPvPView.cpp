@@ -83,6 +83,7 @@ class warshipPvPView final : public View {
   void fill(Row& row, const Value& opponent);
   void challenge(const Value& rank);
 
+  bool mayChallenge_ = true;  // once more today
   GridList<Value> opponents_{*this,
                              "list_player",
                              "Image_player",
@@ -103,6 +104,7 @@ void warshipPvPView::initWithData(const Value& c) {
   const Value& own = c["myShip"];
   setText("Text_myrank", c["myRank"].toText());
   setText("Text_myshipName", cfgStore().row(CfgType::SHIP_DATA, own["defid"])["name"].toText());
+  mayChallenge_ = c["restChallengeTime"].toInt(1) > 0;
   setText("Text_Pvp_num",
           fmt::format("{}/{}", c["restChallengeTime"].toInt(), c["maxChanllengeTime"].toInt()));
   widget("Image_myshipicon").setVisible(bool(own));
@@ -119,6 +121,7 @@ void warshipPvPView::fill(Row& row, const Value& opponent) {
         [&](warshipPVPPlayerInfo& window) { window.initWithData(opponent); });
   });
   row.onClick("Button_Battle", own([this, rank = opponent["rank"]] { challenge(rank); }));
+  me::setBtnEnabled(row.widget("Button_Battle"), mayChallenge_);
 }
 
 void warshipPvPView::challenge(const Value& rank) {

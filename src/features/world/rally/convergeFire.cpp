@@ -167,7 +167,8 @@ void convergeFire::showOrders() {
   me::setBtnEnabled(leaders,
                     isLeader() && status != TROOP_STATE_RALLY_JOINED && status != TROOP_STATE_RALLY_CAPTAIN);
   widget("Button_aid").setVisible(!isOurs());
-  me::setBtnEnabled(widget("Button_aid"), !isLeader() && (room() <= 0 || !isMember()));
+  const bool isOwnCity = rally().targetName == user().name;
+  me::setBtnEnabled(widget("Button_aid"), !isLeader() && !isOwnCity && (room() <= 0 || !isMember()));
 }
 
 void convergeFire::order() {
