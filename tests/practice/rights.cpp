@@ -112,6 +112,7 @@ TEST_F(Rights, ordersKeepTheRulesOfWindows) {
        "NOT_USER_FORTRESS"},
       {"WORLD_FORTRESS_GIVEUP", R"({"x": 600, "y": 450})", "FORTRESS_PROTECTED"},
       {"WORLD_FORT_HERO_OPEN", R"({"x": 600, "y": 450})", "NOT_USER_FORTRESS"},
+      {"WORLD_FORT_SOLDIER_BUY", R"({"type": 1, "index": 0})", "HERO_NOT_FOUND"},  // for friends
   };
   for (const auto& [name, content, why] : orders) {
     std::string alert;
