@@ -243,6 +243,7 @@ TEST_F(Rights, fallenSoldiersOfHeroesMakeRoomForOthers) {
     if (message.c.has("curWonder")) there = message.c["curWonder"].toInt();
   };
   for (int64_t good = FOOD; good <= GOLD; ++good) player.give({{good, enough}});
+  player.friendship[hero] = enough;
   player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
   ASSERT_TRUE(isGranted(player, WORLD_FORT_SOLDIER_BUY, {{"type", hero}, {"index", 0}}));
   EXPECT_EQ(there, offers[0]["nm"].toInt());
