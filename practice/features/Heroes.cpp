@@ -62,12 +62,10 @@ class Heroes final : public Feature {
   enum SkillType : int64_t { always = 2 };
   struct Card {
     int64_t book = 0, status = ready;
-    double steps = 0;       // in percent of the next level
-    int64_t lostAfter = 0;  // unless another one follows in time
-    double progress() const { return leftUntil(lostAfter) ? steps : 0; }
-    void keep(Memory& memory) {
-      memory("book", book)("status", status)("progress", steps)("lostAfter", lostAfter);
-    }
+    double steps = 0;   // in percent of the next level
+    int64_t until = 0;  // they are lost then, unless another one follows
+    double progress() const { return leftUntil(until) ? steps : 0; }
+    void keep(Memory& memory) { memory("book", book)("status", status)("progress", steps)("until", until); }
   };
   Card* find(int64_t book) {
     const auto known = cards_.find(book / 100);
@@ -78,7 +76,7 @@ class Heroes final : public Feature {
     Value c = Value::table({{"heroBookId", card.book},
                             {"herobookStatus", card.status},
                             {"advancedValue", card.progress()},
-                            {"time", leftUntil(card.lostAfter)}});
+                            {"time", leftUntil(card.until)}});
     for (const auto& [name, value] : more) c.set(name, value);
     lord.tell(type, c);
   }
@@ -126,7 +124,7 @@ class Heroes final : public Feature {
       return;
     constexpr double perStep = 34;
     card->steps = card->progress() + perStep;
-    card->lostAfter = serverNow() + hour;
+    card->until = serverNow() + hour;
     if (card->steps < 100)
       return tell(MsgType::WORLD_FORT_HERO_UPGRADE, *card, {{"voluntarily", c["voluntarily"]}});
     lord.tell(MsgType::WORLD_FORT_HERO_UPGRADE);
