@@ -345,24 +345,25 @@ class Meals final : public Activity {
   }
   Value obey(const Value& c) override {
     constexpr int64_t roastBoar = 313;
-    if (!meal() || !eaten_.insert(meal()).second) return Activity::obey(c);
+    if (!meal() || std::exchange(eaten_, meal()) == meal()) return Activity::obey(c);
     applyItems(lord, roastBoar, 1);
     return Value::table();
   }
-  bool hasGift() const override { return meal() && !eaten_.contains(meal()); }
+  bool hasGift() const override { return meal() && eaten_ != meal(); }
 
  private:
   static constexpr int hours[] = {12, 18};
-  /// When the present one began; 0: there is none.
-  static int meal() {
-    const std::time_t now = serverNow() / 1000;
-    const int hour = std::localtime(&now)->tm_hour;
+  /// When the present one began, in hours of the year; 0: there is none. The server's midnight may fall into
+  /// it.
+  static int64_t meal() {
+    const std::time_t seconds = serverNow() / 1000;
+    const std::tm& now = *std::localtime(&seconds);
     for (const int begin : hours)
-      if (hour >= begin && hour < begin + 2) return begin;
+      if (now.tm_hour >= begin && now.tm_hour < begin + 2) return 24 * now.tm_yday + begin;
     return 0;
   }
   void keep(Memory& memory) override { memory("eaten", eaten_); }
-  std::set<int> eaten_;
+  int64_t eaten_ = 0;  // the last one
 };
 
 /// Three trials, two days each. Who passes one is rewarded at once.
@@ -421,7 +422,7 @@ const Running<BusyDays> busyDays{{.id = ACTIVITY_ID_DAY_ACTIVE, .days = 9}};
 const Running<Faithful> faithful{{.id = ACTIVITY_ID_CUMULATIVE_LOGIN},
                                  {.id = ACTIVITY_ID_CUMULATIVE_LOGIN_2, .group = festivalGroup, .days = 14},
                                  {.id = ACTIVITY_ID_CUMULATIVE_LOGIN_3, .group = festivalGroup, .days = 28}};
-const Running<Meals> meals{{.id = ACTIVITY_ID_FRESH_MEAT, .days = 1}};
+const Running<Meals> meals{{.id = ACTIVITY_ID_FRESH_MEAT, .days = forEver}};
 const Running<LandExpansion> landExpansion{{.id = ACTIVITY_ID_LAND_EXPAND, .days = forEver}};
 const Running<FightRoad> fightRoad{{.id = ACTIVITY_ID_FIGHT_ROAD}};
 const Running<Counted> counted{{.id = ACTIVITY_ID_SUM_RUNE_SEARCH},
