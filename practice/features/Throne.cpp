@@ -21,7 +21,11 @@ Kingdom::State Kingdom::state() const {
   return strong.size() < enough ? closed : contested;
 }
 
-void Kingdom::occupied() {
+void Kingdom::occupied(const Lord& winner) {
+  constexpr int64_t hasTaken = 28;  // a row of NOTICE_INFO
+  constexpr size_t most = 50;
+  log.push_back(fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, winner.name, winner.familyName));
+  if (log.size() > most) log.pop_front();
   world_.tell(MsgType::WORLD_THRONE_CREATE, told());
   if (!std::exchange(counts_, true)) world_.after(minute, [this] { count(); });
 }
@@ -36,14 +40,15 @@ void Kingdom::count() {
 }
 
 void Kingdom::crown(int64_t alliance) {
-  constexpr int64_t reign = 3 * day, hasTaken = 28;
+  constexpr int64_t reign = 3 * day, hasKing = 501;  // the latter: a row of SYS_NOTICE
   const Alliance* own = world_.part<Alliances>().find(alliance);
   officers = {{KING, world_.part<Alliances>().members(*own)[0]}};
   hearts.clear();
   motto.clear();
   isMottoFree = true;
   reignEnds = serverNow() + reign;
-  log.push(fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, king()->name, own->name));
+  world_.tell(MsgType::ROLE_NOTICE,
+              Value::table({{"id", hasKing}, {"txt", Value::list({king()->name, own->name})}}));
   for (March* march : world_.part<Marches>().guards(throne)) world_.part<Marches>().turnBack(*march);
   const auto tellAll = [this] {
     world_.tell(MsgType::WORLD_THRONE_CREATE, told());
@@ -96,7 +101,11 @@ class ThroneOrders final : public AllianceFeature {
     lord.takeFromAccount(MsgType::WORLD_THRONE_CREATE);
     using enum MsgType;
     on(WORLD_THRONE_CREATE, &ThroneOrders::signIn);
-    on(WORLD_THRONE_INIT, [this](const Value&) { lord.tell(WORLD_THRONE_INIT, {{"list", kingdom_.log}}); });
+    on(WORLD_THRONE_INIT, [this](const Value&) {
+      Value list = Value::list();
+      for (const std::string& one : kingdom_.log) list.push(one);
+      lord.tell(WORLD_THRONE_INIT, {{"list", list}});
+    });
     on(WORLD_THRONE_MORALE, &ThroneOrders::tellHearts);
     on(WORLD_THRONE_STRATEGY, &ThroneOrders::tellStrategies);
     from(MEMBER, WORLD_THRONE_STRATEGY_START, &ThroneOrders::launch);

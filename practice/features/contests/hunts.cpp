@@ -111,7 +111,8 @@ class Barbarians final : public Activity {
       if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST");
       if (!boss || call.times >= aDay) return lord.refuse("BARBARIAN_WAVE_EXCEED");
       calls_.come(lord, call, boss, ends);
-      lord.tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
+      for (const Lord* one : lord.world.lords)
+        if (isOnSideOf(lord, one)) one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
     });
   }
   Value view() override {
