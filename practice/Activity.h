@@ -118,6 +118,7 @@ struct Task {
 };
 /// All rows of a kind.
 std::vector<Task> tasksOf(const Lord& lord, std::string_view kind);
+bool isAnyReady(const std::vector<Task>& tasks);
 /// The one with that id is claimed from now on; null if it can't be.
 const Task* claim(std::vector<Task>& tasks, const Value& id);
 

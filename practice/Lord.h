@@ -138,7 +138,8 @@ class Lord : public Role {
     std::string price;
     int64_t gems = 0;
     Amounts goods = {};
-    std::function<void()> sold = {};  // what he gets for it
+    std::function<bool()> isLeft = {};  // whether he may buy it, or buy it again
+    std::function<void()> sold = {};    // what he gets for it
   };
   std::map<int64_t, Offer> offers;
   int64_t vigour = 0;                     // what is left of today's

@@ -317,7 +317,8 @@ void Marches::send(Lord& lord, const Value& c) {
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile(march)) {
-    land_.cities.at(lord.uid).shieldUntil = 0;  // who attacks can be attacked
+    if (land_.cities.at(lord.uid).isProtected())  // who attacks can be attacked
+      lord.hear({MsgType::ROLE_CANCEL_PROTECTED, Value::table()});
     warn(known, true);
   }
   if (calls) countRallies();

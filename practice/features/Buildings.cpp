@@ -56,6 +56,7 @@ Buildings::Buildings(Lord& owner) : Feature(owner) {
   on(WONDER_CHANGE, [this](const Value& c) {  // into another one that is as high
     const int64_t plot = c["index"].toInt(), wanted = c["defid"].toInt();
     const Value &own = lord.building(plot), &other = row("building", wanted);
+    if (own["id"] == other["id"]) return lord.refuse("BUILDING_NOT_MATCH");
     for (const char* same : {"type", "countryId", "level"})
       if (own[same] != other[same]) return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
     construct(WONDER_CHANGE, plot, wanted, c);

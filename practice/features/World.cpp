@@ -45,8 +45,7 @@ class Map final : public Feature {
     on(ROLE_PROTECTED_INFO, [this](const Value&) { tellShield(ROLE_PROTECTED_INFO); });
     on(ROLE_PROTECTED, &Map::raiseShield);
     on(ROLE_CANCEL_PROTECTED, &Map::lowerShield);
-    on(ROLE_CLEAN_PROTECTED_COUNTDONW,
-       [this](const Value&) { setShield(ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0); });
+    on(ROLE_CLEAN_PROTECTED_COUNTDONW, &Map::endRest);
   }
 
   /// His allies' land has another colour from now on.
@@ -85,13 +84,19 @@ class Map final : public Feature {
     land_.changed(own.tile);
   }
   void raiseShield() {
-    if (city().shieldNow() == City::resting) return lord.refuse("PROTECTED_LAND_TIME");
+    if (city().isProtected()) return lord.refuse("MINE_IN_PROTECTED");
+    if (city().shieldNow() == City::resting) return lord.refuse("MINE_IN_PROTECTED_COUNTDOWN");
     setShield(MsgType::ROLE_PROTECTED, City::raised, City::shielded);
   }
   void lowerShield() {
     const bool wasRaised = city().shieldNow() == City::raised;
     setShield(MsgType::ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
               wasRaised ? City::shielded : 0);
+  }
+  void endRest() {
+    if (city().shieldNow() != City::resting) return lord.refuse("MINE_NOT_IN_PROTECTED_COUNTDOWN");
+    if (!lord.payAtOnce({}, PRICE_JOB_TIME, double(city().shieldLeft()) / 1000)) return;
+    setShield(MsgType::ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0);
   }
 
   // ---- looking around

@@ -86,6 +86,8 @@ TEST(liars, areRefused) {
       {"MSG_RUNE_XL", R"({"id": 101, "batch": 0, "lock": "1:2:3:4"})"},  // four for the price of three
       {"BOOK_COMPOUND", R"({"id": 421, "num": 2})"},                     // of what nobody has twice
       {"WONDER_CHANGE", R"({"index": 20001, "defid": 10230, "farmer": 4, "quick": 1})"},
+      {"WONDER_CHANGE", R"({"index": 8001, "defid": 11912, "farmer": 4, "quick": 0})"},  // what it is already
+      {"BOOK_EQUIP", R"({"uid": 431})"},                                                 // a material
       {"WORLD_ARMY_DP", R"({"ox": 612, "oy": 488, "x": 612, "y": 489, "status": 48, "archtime": 1000000,
                             "army": [{"id": 101, "num": 1}]})"},  // as if it had dug there all the time
       {"WORLD_FORT_HERO_EXCHANGE", R"({"buyId": 1, "sellId": 9008, "number": 1})"},

@@ -128,6 +128,8 @@ class Arena final : public Activity {
   Value timetable() const;
   Value signUps() const;
   Value fights(const Match& match) const;
+  Value schedule(const Value& c) const;
+  Value report(const Value& c) const;
   bool admits(int64_t group) const;
   void signUp(int64_t group);
   void bet(const Value& c);
@@ -149,10 +151,15 @@ class Arena final : public Activity {
   int64_t betsLeft_ = betsOfOne;
 
   /// Who fights in a line of his formation.
+  struct WornRune {
+    int64_t id = 0, index = 0;
+    void keep(Memory& memory) { memory("id", id)("index", index); }
+  };
   struct Line {
     int64_t ship = 0;
     Army army = {};
-    Value heroes = Value::table(), runes = Value::list();
+    Value heroes = Value::table();
+    std::vector<WornRune> runes = {};
     void keep(Memory& memory) { memory("ship", ship)("army", army)("heros", heroes)("runes", runes); }
   };
   std::map<int64_t, Line> lines_;
@@ -169,24 +176,13 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
   });
   on(PVP_SIGN_UP, [this](const Value& c) { signUp(c["id"].toInt()); });
   on(PVP_BET, [this](const Value& c) { bet(c); });
-  answer(PVP_DETAIL_SCHEDULE, [this](const Value& c) {
-    const Progress now = c["history"].toBool() ? Progress{OVER, after, true} : now_;
-    Value list = Value::list();
-    for (int64_t stage = LAST_32; stage <= std::min<int64_t>(now.stage, FINAL); ++stage)
-      for (const Match& one : matches(c["id"].toInt(), stage, !now.isPast)) list.push(matchOf(one, now));
-    return Value::table({{"list", list}});
-  });
+  answer(PVP_DETAIL_SCHEDULE, [this](const Value& c) { return schedule(c); });
   answer(PVP_PRESELECTION_RECORD, [this](const Value&) { return Value::table({{"record", records()}}); });
   answer(PVP_PERSONAL_WAR_REPORT, [this](const Value&) { return Value::table({{"list", ownReports()}}); });
   answer(PVP_TWO_PLAYER_WAR_REPORT, [this](const Value& c) {
     return Value::table({{"list", fights(match(c["id"].toInt()))}});
   });
-  answer(PVP_WAR_REPORT_DETAIL, [this](const Value& c) {
-    const int64_t id = c["id"].toInt();
-    const Battle battle = match(id / 10).fight(size_t(id % 10) % lines);
-    return with(battle.pages().at(size_t(c["index"].toInt() == 1 ? 0 : 1)),
-                {{"index", c["index"]}, {"success", battle.won}, {"id", c["id"]}, {"uid", c["id"]}});
-  });
+  answer(PVP_WAR_REPORT_DETAIL, [this](const Value& c) { return report(c); });
   answer(PVP_FORMATION_INFO, [this](const Value&) { return formation(); });
   on(PVP_FORMATION_SET, [this](const Value& c) { saveLine(c); });
   on(PVP_FORMATION_EXCHANGE, [this](const Value& c) { exchangeLines(c); });
@@ -405,6 +401,14 @@ Value Arena::bracket(int64_t group, const Progress& now) const {
   return reports;
 }
 
+Value Arena::schedule(const Value& c) const {
+  const Progress now = c["history"].toBool() ? Progress{OVER, after, true} : now_;
+  Value list = Value::list();
+  for (int64_t stage = LAST_32; stage <= std::min<int64_t>(now.stage, FINAL); ++stage)
+    for (const Match& one : matches(c["id"].toInt(), stage, !now.isPast)) list.push(matchOf(one, now));
+  return Value::table({{"list", list}});
+}
+
 Value Arena::timetable() const {
   Value stages = Value::list();
   for (int64_t stage = SIGN_UP; stage <= FINAL; ++stage)
@@ -537,6 +541,14 @@ Value Arena::fights(const Match& match) const {
   return list;
 }
 
+/// What happened in one of them.
+Value Arena::report(const Value& c) const {
+  const int64_t id = c["id"].toInt();
+  const Battle battle = match(id / 10).fight(size_t(id % 10) % lines);
+  return with(battle.pages().at(size_t(c["index"].toInt() == 1 ? 0 : 1)),
+              {{"index", c["index"]}, {"success", battle.won}, {"id", c["id"]}, {"uid", c["id"]}});
+}
+
 Value Arena::ownReports() const {
   Value list = Value::list();
   for (int64_t stage = std::min<int64_t>(now_.stage, FINAL); group_ && stage >= LAST_32; --stage)
@@ -586,12 +598,16 @@ Value Arena::formation(const Value& more) const {
     if (num > 0 && row("cfg_soldier", kind)["bigType"].toInt() != traps)
       soldiers.push(Value::table({{"id", kind}, {"num", num}}));
   Value armies = Value::list();
-  for (const auto& [id, line] : lines_)
+  for (const auto& [id, line] : lines_) {
+    Value runes = Value::list();
+    for (const WornRune& one : line.runes)
+      if (const Value rune = lord.rune(one.id)) runes.push(with(rune, {{"index", one.index}}));
     armies.push(Value::table({{"id", id},
                               {"ship", line.ship},
                               {"army", pairsOf(line.army)},
                               {"heros", line.heroes},
-                              {"runes", line.runes}}));
+                              {"runes", runes}}));
+  }
   Value content = Value::table({{"mySoldiers", soldiers}, {"armys", armies}});
   if (more) content.set("updateId", more);
   return content;
@@ -612,8 +628,7 @@ void Arena::saveLine(const Value& c) {
   if (sizeOf(line.army) > lord.marchSize() || !std::ranges::all_of(all, isThere))
     return lord.refuse("COMPETITON_TROOP_NOTENOUGHT");
   for (const Value& hero : c["hero"].items()) line.heroes.set(hero["id"].toText(), hero["loc"]);
-  for (const Value& one : c["rune"].items())
-    line.runes.push(with(lord.rune(one["id"].toInt()).copy(), {{"index", one["loc"]}}));
+  for (const Value& one : c["rune"].items()) line.runes.push_back({one["id"].toInt(), one["loc"].toInt()});
   lines_[c["id"].toInt()] = line;
   lord.tell(MsgType::PVP_FORMATION_SET, formation(c["id"]));
 }

@@ -12,8 +12,9 @@ namespace {
 class SignIn final : public Activity {
  public:
   SignIn(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
+    const auto isLeft = [this] { return !active_; };
     if (isAdvanced())
-      lord.offers[offer] = {.price = "$4.99", .sold = [this] {
+      lord.offers[offer] = {.price = "$4.99", .isLeft = isLeft, .sold = [this] {
                               active_ = true;
                               tell(change());
                             }};
@@ -70,6 +71,7 @@ class Counted final : public Activity {
     return lasting(Value::table({{"value", goals_.reached()}, {"list", goals_.list()}}));
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  bool hasGift() const override { return goals_.isAnyReached(); }
 
  private:
   static constexpr int64_t runes = 46, spent = 39;
@@ -181,6 +183,7 @@ class BusyDays final : public Activity {
       }
     return Activity::obey(c);
   }
+  bool hasGift() const override { return std::ranges::any_of(days_, isAnyReady); }
 
  private:
   static constexpr int64_t days = 7;
@@ -258,6 +261,7 @@ class FightRoad final : public Activity {
     if (type >= roads_.size()) return Activity::obey(c);
     return roads_[type].claim(lord, c["defid"].toInt() * unit) ? view() : Value();
   }
+  bool hasGift() const override { return std::ranges::any_of(roads_, &Goals::isAnyReached); }
 
  private:
   static constexpr int64_t unit = 1000;
@@ -293,13 +297,16 @@ class PayDays final : public Activity {
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::bought) bought_[dayNumber()] += deed.count;
   }
+  bool hasGift() const override { return statusOf(dayNumber()) == 1; }
 
   static constexpr int64_t days = 5;
 
  private:
   int64_t goal() const { return id == 35 ? 60 : 300; }
-  int statusOf(int64_t number) {
-    return claimed_.contains(number) ? 0 : number == dayNumber() && bought_[number] >= goal() ? 1 : 2;
+  int statusOf(int64_t number) const {
+    const auto bought = bought_.find(number);
+    const bool isReached = bought != bought_.end() && bought->second >= goal();
+    return claimed_.contains(number) ? 0 : number == dayNumber() && isReached ? 1 : 2;
   }
   static Amounts rewardOf(int64_t number) { return {{GEMS, 8 * number}, {103, number}, {80, 5 * number}}; }
 
@@ -318,6 +325,7 @@ class SpentToday final : public Activity {
     return Value::table({{"value", goals_.reached()}, {"countdown", left()}, {"list", list}});
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  bool hasGift() const override { return goals_.isAnyReached(); }
 
  private:
   void keep(Memory& memory) override { memory("goals", goals_); }
@@ -333,7 +341,7 @@ class Meals final : public Activity {
     for (const int hour : hours)
       times.push(Value::table(
           {{"beginDate", std::to_string(hour) + ":00"}, {"endDate", std::to_string(hour + 2) + ":00"}}));
-    return Value::table({{"open", meal() && !eaten_.contains(meal())}, {"power", 50}, {"dlist", times}});
+    return Value::table({{"open", hasGift()}, {"power", 50}, {"dlist", times}});
   }
   Value obey(const Value& c) override {
     constexpr int64_t roastBoar = 313;
@@ -341,6 +349,7 @@ class Meals final : public Activity {
     applyItems(lord, roastBoar, 1);
     return Value::table();
   }
+  bool hasGift() const override { return meal() && !eaten_.contains(meal()); }
 
  private:
   static constexpr int hours[] = {12, 18};

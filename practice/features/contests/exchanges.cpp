@@ -175,6 +175,7 @@ class PointTasks final : public Activity {
     lord.give({{EXCHANGE_POINTS, task->row["points"].toInt()}});
     return Value::table({{"list", list()}});
   }
+  bool hasGift() const override { return isAnyReady(tasks_); }
 
  private:
   Value list() const {

@@ -87,6 +87,7 @@ class Dragon final : public Activity {
     if (isHeard) calls_.come(lord, call, redDragon, ends);
     return with(view(), {{"defid", 0}, {"rst", int64_t(isHeard)}});
   }
+  bool hasGift() const override { return damage_.isAnyReached() || attacks_.isAnyReached(); }
 
  private:
   static constexpr int64_t redDragon = 5;
@@ -156,6 +157,7 @@ class Hunt final : public Activity {
                          {"single", goals_.list("need", "reward")}});
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  bool hasGift() const override { return goals_.isAnyReached(); }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
 
  private:
