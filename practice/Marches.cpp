@@ -155,7 +155,7 @@ bool Marches::tire(Lord& lord, const March& march) const {
     cost = march.digs * constant(STAMINA_FOR_HERO).toInt();
   } else if (row("map_rand_event_data", guest.find)["type"].toInt() >= 5) {
     cost = constant(STAMINA_FOR_EVENT).toInt();
-  } else if (march.status == TROOP_STATE_ATTACK_BOSS) {
+  } else if (march.status == TROOP_STATE_ATTACK_BOSS || (isRallyCall(march.status) && guest.monster)) {
     const int64_t own = staminaOfBoss(row("boss_data", guest.monster));
     cost = constant(own ? own : STAMINA_FOR_BOSS).toInt();
   }
@@ -245,6 +245,7 @@ std::string_view Marches::obstacleThere(const March& march) {
       if (!city || !isOurs) return "TEAM_NOT_IN_FAMILY";
       return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
+      if (isOurs && (city || march.status == TROOP_STATE_ATTACK)) return "CAN_NOT_ATTACK";
       return isOurFort && march.status == TROOP_STATE_ATTACK ? "FORTRESS_FAMILY" : obstacleToFight(march);
   }
 }
@@ -263,7 +264,7 @@ std::string_view Marches::obstacleToFight(const March& march) {
     if (land_.isCaptive(lord)) return "CAPTINEING";
     if (city && land_.isCaptive(*city)) return "THRONE_TARGET_CAPTIVED";
   }
-  if (march.status == TROOP_STATE_ATTACK_BOSS && monster["type"].toInt() == Guest::guardian &&
+  if (march.status != TROOP_STATE_ATTACK && monster["type"].toInt() == Guest::guardian &&
       monster["level"].toInt() > lord.building(lord.plotOf("altar"))["out2"].toInt())
     return "RUNE_GUARD_LV_NOT_ENOUGH";
   if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
@@ -367,6 +368,11 @@ void Marches::warn(const March& march, bool comes) const {
                                 {"countTime", march.left()}});
   if (land_.cityOn(march.to)) warning.set("city", 1);
   victim->tell(MsgType::ROLE_BE_ATTACK_ALERT, warning);
+}
+
+void Marches::moveCity(Lord& lord, Tile to) {
+  for (March* guest : guards(land_.cities.at(lord.uid).tile)) turnBack(*guest);
+  land_.settle(lord, to);
 }
 
 void Marches::hurry(March& march) {
@@ -491,9 +497,10 @@ void Marches::arrive(March& march) {
         return turnBack(march);  // it is lost
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
-      if (const Lord* host = land_.cityOn(march.to))
-        helpers[host->uid].push(Value::table(
-            {{"name", march.lord->name}, {"num", sizeOf(march.army)}, {"time", serverNow() / 1000}}));
+      if (!isOnSideOf(*march.lord, land_.cityOn(march.to))) return turnBack(march);  // the city has moved
+      addLatest(helpers[land_.cityOn(march.to)->uid],
+                Value::table(
+                    {{"name", march.lord->name}, {"num", sizeOf(march.army)}, {"time", serverNow() / 1000}}));
       begin(march, TROOP_STATE_DEFEND, forEver);
       return changed(march);
     case TROOP_STATE_MOBILIZE:

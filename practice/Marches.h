@@ -45,6 +45,8 @@ class Marches {
   void send(Lord& lord, const Value& order);
   /// What awaits an army there that comes for `status`.
   Battle battleAt(Tile at, int64_t status);
+  /// It stands there from now on. Who has guarded it for him goes home.
+  void moveCity(Lord& lord, Tile to);
   /// Two riders who only look around.
   void scout(Lord& lord, Tile tile);
   /// A rally that waits for others; it has not left yet.

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <array>
-#include <deque>
 
 #include "practice/Marches.h"
 
@@ -30,7 +29,7 @@ class Kingdom {
   std::map<int64_t, std::map<int64_t, int64_t>> launched;
   bool isInForce(Strategy strategy, int64_t alliance) const;
   /// The latest last, as WORLD_THRONE_INIT has it.
-  std::deque<std::string> log = {};
+  Value log = Value::list();
   Value told() const;
 
   // ---- the court

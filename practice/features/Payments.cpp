@@ -56,7 +56,7 @@ class Payments final : public Feature {
 
   /// Paid gems for as many others.
   void exchange(int64_t count) {
-    if (!lord.pay({{PAID_GEMS, count}})) return;
+    if (!lord.pay({{PAID_GEMS, count}}, false)) return;
     lord.give({{GEMS, count}});
     lord.tell(MsgType::EXPCHAGE_GEM);
   }

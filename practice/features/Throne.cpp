@@ -23,9 +23,7 @@ Kingdom::State Kingdom::state() const {
 
 void Kingdom::occupied(const Lord& winner) {
   constexpr int64_t hasTaken = 28;  // a row of NOTICE_INFO
-  constexpr size_t most = 50;
-  log.push_back(fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, winner.name, winner.familyName));
-  if (log.size() > most) log.pop_front();
+  addLatest(log, fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, winner.name, winner.familyName));
   world_.tell(MsgType::WORLD_THRONE_CREATE, told());
   if (!std::exchange(counts_, true)) world_.after(minute, [this] { count(); });
 }
@@ -101,11 +99,7 @@ class ThroneOrders final : public AllianceFeature {
     lord.takeFromAccount(MsgType::WORLD_THRONE_CREATE);
     using enum MsgType;
     on(WORLD_THRONE_CREATE, &ThroneOrders::signIn);
-    on(WORLD_THRONE_INIT, [this](const Value&) {
-      Value list = Value::list();
-      for (const std::string& one : kingdom_.log) list.push(one);
-      lord.tell(WORLD_THRONE_INIT, {{"list", list}});
-    });
+    on(WORLD_THRONE_INIT, [this](const Value&) { lord.tell(WORLD_THRONE_INIT, {{"list", kingdom_.log}}); });
     on(WORLD_THRONE_MORALE, &ThroneOrders::tellHearts);
     on(WORLD_THRONE_STRATEGY, &ThroneOrders::tellStrategies);
     from(MEMBER, WORLD_THRONE_STRATEGY_START, &ThroneOrders::launch);

@@ -274,7 +274,7 @@ class Map final : public Feature {
     if (moves > 1 && !lord.payEither({ITEM_MOVE_CITY, 1}, {GEMS, (moves - 1) * 500})) return;
     lord.moveCity = moves + 1;
     lord.tell(MsgType::WORLD_MAP_MOVE_CITY, {{"moveCity", moves + 1}});
-    land_.settle(lord, to);
+    lord.world.part<Marches>().moveCity(lord, to);
   }
   /// Of the nearest ally; none if he has none.
   std::optional<Tile> alliedCity() const {
@@ -304,7 +304,7 @@ class Map final : public Feature {
     const auto there = leftUntil(moveUntil_) ? alliedCity() : std::nullopt;
     if (there) {
       moveUntil_ = serverNow();
-      land_.settle(lord, land_.siteNear(*there));
+      lord.world.part<Marches>().moveCity(lord, land_.siteNear(*there));
     }
     lord.tell(MsgType::ROLE_FAMILY_MOVE_CITY,
               {{"familyName", lord.familyName}, {"reward", false}, {"move", bool(there)}});

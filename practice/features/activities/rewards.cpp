@@ -345,24 +345,25 @@ class Meals final : public Activity {
   }
   Value obey(const Value& c) override {
     constexpr int64_t roastBoar = 313;
-    if (!meal() || !eaten_.insert(meal()).second) return Activity::obey(c);
+    if (!meal() || std::exchange(eaten_, meal()) == meal()) return Activity::obey(c);
     applyItems(lord, roastBoar, 1);
     return Value::table();
   }
-  bool hasGift() const override { return meal() && !eaten_.contains(meal()); }
+  bool hasGift() const override { return meal() && eaten_ != meal(); }
 
  private:
   static constexpr int hours[] = {12, 18};
-  /// When the present one began; 0: there is none.
-  static int meal() {
-    const std::time_t now = serverNow() / 1000;
-    const int hour = std::localtime(&now)->tm_hour;
+  /// When the present one began, in hours of the year; 0: there is none. The server's midnight may fall into
+  /// it.
+  static int64_t meal() {
+    const std::time_t seconds = serverNow() / 1000;
+    const std::tm& now = *std::localtime(&seconds);
     for (const int begin : hours)
-      if (hour >= begin && hour < begin + 2) return begin;
+      if (now.tm_hour >= begin && now.tm_hour < begin + 2) return 24 * now.tm_yday + begin;
     return 0;
   }
   void keep(Memory& memory) override { memory("eaten", eaten_); }
-  std::set<int> eaten_;
+  int64_t eaten_ = 0;  // the last one
 };
 
 /// Three trials, two days each. Who passes one is rewarded at once.
@@ -419,7 +420,7 @@ const Running<SevenDays> sevenDays{{.id = 66, .days = forEver}};
 const Running<BusyDays> busyDays{{.id = 69, .days = 9}};
 const Running<Faithful> faithful{
     {.id = 63}, {.id = 85, .group = 3, .days = 14}, {.id = 86, .group = 3, .days = 28}};
-const Running<Meals> meals{{.id = 7, .days = 1}};
+const Running<Meals> meals{{.id = 7, .days = forEver}};
 const Running<LandExpansion> landExpansion{{.id = 68, .days = forEver}};
 const Running<FightRoad> fightRoad{{.id = 107}};
 const Running<Counted> counted{{.id = 46}, {.id = 39}, {.id = 34, .group = 99, .days = 28}};

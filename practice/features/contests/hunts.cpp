@@ -82,7 +82,7 @@ class Dragon final : public Activity {
       return goals.claim(lord, index % 1'000'000) ? view() : Value();
     }
     Calls::Call& call = calls_.of(lord, *this);
-    if (call.times >= most || calls_.isThere(call)) return Activity::obey(c);
+    if (call.times >= most || tries_ >= 2 * most || calls_.isThere(call)) return Activity::obey(c);
     const bool isHeard = ++tries_ % 2 == 0;
     if (isHeard) calls_.come(lord, call, redDragon, ends);
     return with(view(), {{"defid", 0}, {"rst", int64_t(isHeard)}});
@@ -110,8 +110,9 @@ class Barbarians final : public Activity {
       const int64_t boss = row("barbarian_invasion", c["id"].toInt())["bossid"].toInt();
       if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
       if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST");
-      if (!boss || call.times >= aDay) return lord.refuse("BARBARIAN_WAVE_EXCEED");
+      if (!boss || callsLeft(call) <= 0) return lord.refuse("BARBARIAN_WAVE_EXCEED");
       calls_.come(lord, call, boss, ends);
+      ++called_;
       for (const Lord* one : lord.world.lords)
         if (isOnSideOf(lord, one)) one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
     });
@@ -119,7 +120,7 @@ class Barbarians final : public Activity {
   Value view() override {
     const Calls::Call& call = calls_.of(lord, *this);
     return Value::table({{"countdown", left()},
-                         {"familySummonMaxNum", aDay - call.times},
+                         {"familySummonMaxNum", callsLeft(call)},
                          {"bossId", calls_.isThere(call) ? call.monster : 0},
                          {"unlock", Value::list({1, 2, 3})},
                          {"x", call.tile.x},
@@ -134,8 +135,11 @@ class Barbarians final : public Activity {
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
 
  private:
-  void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
+  /// His alliance's, and his own in all alliances of the day.
+  int64_t callsLeft(const Calls::Call& call) const { return aDay - std::max(call.times, called_); }
+  void keep(Memory& memory) override { memory("score", score_)("goals", goals_)("called", called_); }
   static constexpr int64_t aDay = 2;
+  int64_t called_ = 0;
   Calls& calls_ = lord.world.part<Calls>();
   Score score_{lord, 1110, begins, "damage:"};
   Goals goals_{{{1000, {{GEMS, 2}, {102, 2}, {80, 2}}},
