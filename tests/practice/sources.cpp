@@ -14,6 +14,7 @@
 #include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/rankings.h"
 
 namespace {
 
@@ -374,6 +375,35 @@ TEST_F(NewLord, isRankedForPowerThatHeWonBeforeHeLooked) {
   EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["curRank"].toInt(), 1);
 }
 
+TEST_F(NewLord, winsThePrizesThatContestsShow) {
+  constexpr int64_t invasion = 55, redDragon = 5;
+  lord.addSoldiers(101, 50'000);
+  order(FAMILY_CREATE, {{"name", "The Wall"}});
+  order(ACTIVITY_UPDATE_DETAIL, {{"activityId", invasion}});
+  for (const int64_t to = serverNow() + minute; world.due() <= to; world.poll())
+    setServerNow(std::max(serverNow(), world.due()));
+  lord.did({Deed::struck, redDragon, 1000});
+  lord.did({Deed::won, 0, 10});
+  lord.did({.kind = Deed::raised, .what = 10104, .seconds = 6000});
+  for (int passed = 0; passed < 7; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  std::map<std::string_view, int> letters;
+  order(ROLE_MAIL_INFO, {{"type", NOTICE}});
+  for (const Value& letter : told[ROLE_MAIL_INFO]["list"].items())
+    letters[letter["title"].text()] += letter["content"][0].text().starts_with("tid94619");  // his place
+  EXPECT_EQ(letters["tid94606"], 1) << "the invasion";
+  EXPECT_EQ(letters["tid94645"], 1) << "the barbarians";
+  EXPECT_EQ(letters["tid94646"], 1) << "the dragon that alliances hunt";
+  EXPECT_EQ(letters["tid94614"], 2) << "medals: the stage and the contest";
+  EXPECT_EQ(letters["tid94615"], 2) << "the New Year";
+  order(WORLD_RANK_LIST, {{"typeId", RankType::PROMITION_HISTORY}});
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 1u) << "who won the last contest";
+  order(WORLD_RANK_LIST, {{"typeId", RankType::PROMITION_TOTAL}});
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 0u) << "a new one has begun";
+}
+
 TEST_F(NewLord, getsWhatAFloorOfTheMazeHoldsWhereverItsDoorLeads) {
   constexpr int64_t guardian = 15, floor = 1, mastersMap = 1;
   lord.addSoldiers(101, 5'000);
@@ -418,4 +448,40 @@ TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {
   order(MSG_RUNE_XL, {{"id", id}, {"batch", 1}});
   EXPECT_EQ(told[MSG_RUNE_XL]["times"].toInt(), 10);
   EXPECT_EQ(told[MSG_RUNE_XL]["rst"].size(), 10);
+}
+
+TEST_F(NewLord, triesALevelAgainAsOftenAsHeCanRevive) {
+  const Value weak = Value::list({Value::list({101, 1})}), strong = Value::list({Value::list({101, 90'000})});
+  const auto fight = [&](const Value& army) {
+    told.clear();
+    order(MSG_HEROLEVEL_CONQUER_RESULT, {{"level", lord.upgradLv + 1}, {"posi", 2}, {"army", army}});
+    return told[MSG_HEROLEVEL_CONQUER_RESULT];
+  };
+  EXPECT_TRUE(fight(strong)["isWin"].toBool());
+  for (const int64_t left : {3, 2, 1, 0}) {
+    const Value lost = fight(weak);
+    EXPECT_FALSE(lost["isWin"].toBool());
+    EXPECT_EQ(lost["revert"].toInt(), left);
+    EXPECT_EQ(lost["revertGem"].toInt() > 0, left < 3) << "the first time is free";
+  }
+  told.clear();
+  fight(weak);
+  EXPECT_TRUE(told.contains(ERROR_ALERT));
+}
+
+TEST_F(NewLord, keepsTheProgressOfACardAsLongAsHeIsTold) {
+  constexpr int64_t hero = 1, book = 101, page = 6101;
+  lord.friendship[hero] = 1'000'000;
+  order(WORLD_FORT_HERO_IDENTIFY_LIST);
+  order(WORLD_FORT_HERO_ACTIVITION, {{"heroBookId", book}});
+  lord.give({{page, 100}, {FOOD, 90'000}, {WOOD, 90'000}, {STONE, 90'000}, {GOLD, 90'000}});
+  order(WORLD_FORT_HERO_UPGRADE, {{"heroBookId", book}});
+  const int64_t kept = told[WORLD_FORT_HERO_UPGRADE]["time"].toInt();
+  const auto progress = [&] {
+    order(WORLD_FORT_HERO_UPGRADE_DETIAL, {{"heroBookId", book}});
+    return told[WORLD_FORT_HERO_UPGRADE_DETIAL]["advancedValue"].toNumber();
+  };
+  EXPECT_GT(progress(), 0);
+  setServerNow(serverNow() + kept);
+  EXPECT_EQ(progress(), 0);
 }
