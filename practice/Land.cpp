@@ -194,6 +194,11 @@ int64_t Land::fortsWorth(int64_t alliance) const {
   return sum;
 }
 
+bool Land::hasRoomFor(Tile fort, int64_t alliance) const {
+  const Value& row = fortRow(fort);
+  return fortsWorth(alliance) + row["needOccValue"].toInt() <= row["maxOccValue"].toInt();
+}
+
 // ---------------------------------------------------------------- whose it is
 
 Land::Place* Land::at(Tile tile) {

@@ -18,7 +18,9 @@
 bool isName(std::string_view text) {
   constexpr size_t longest = 40;  // bytes; the game's own limits are closer
   const auto isBlank = [](char c) { return c >= 0 && c <= ' '; };
-  return !text.empty() && text.size() <= longest && !isBlank(text.front()) && !isBlank(text.back());
+  constexpr std::string_view marks = ",@";  // records and mails have these between names
+  return !text.empty() && text.size() <= longest && !isBlank(text.front()) && !isBlank(text.back()) &&
+         text.find_first_of(marks) == text.npos;
 }
 
 std::vector<MakeFeature>& featureMakers() {
