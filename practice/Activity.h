@@ -19,13 +19,14 @@
 
 #include "practice/Feature.h"
 #include "practice/goals.h"
+#include "tables/activities.h"
 
 class Activity;
 
 inline constexpr int64_t forEver = 36'500;  // days
 
 struct RunningActivity {
-  int64_t id, group = 1;  // 0: it has a button of its own in the city
+  int64_t id, group = eventGroup;
   std::string discount = "";
   int64_t days = 7;
   enum When {

@@ -651,6 +651,6 @@ void Arena::exchangeLines(const Value& c) {
   lord.tell(MsgType::PVP_FORMATION_EXCHANGE, c);
 }
 
-const Running<Arena> running_{{.id = 65, .group = 0, .days = forEver}};
+const Running<Arena> running_{{.id = 65, .group = ownButton, .days = forEver}};
 
 }  // namespace

@@ -79,9 +79,11 @@ class Lottery final : public Activity {
   static constexpr std::pair<int64_t, int64_t> gift{303, 2};
   bool isRing() const { return id >= 95; }
   /// Its points are spent there; those of the others fill a box.
-  bool hasShop() const { return id == 49; }
+  bool hasShop() const { return id == ACTIVITY_ID_TIME_TURNPLATE; }
   int64_t score() const { return hasShop() ? pointsFor(lord, SHOP_TURNPLATE) : score_; }
-  int64_t money() const { return id == 78 || id == 95 ? PAID_GEMS : GEMS; }
+  int64_t money() const {
+    return id == ACTIVITY_ID_TIME_TURNPLATE_YB || id == ACTIVITY_ID_TIME_TURNPLATE_YB_NEW ? PAID_GEMS : GEMS;
+  }
   static Value entry(size_t prize) {
     return Value::table({{"id", int64_t(prize) + 1},
                          {"item", Value::list({prizes[prize].first, prizes[prize].second})},
@@ -252,14 +254,15 @@ class KingRoad final : public Activity {
   bool isOpened_ = false;
 };
 
-const Running<Lottery> lotteries{{.id = 49, .group = 3},
-                                 {.id = 78, .group = 3},
-                                 {.id = 79, .group = 3},
-                                 {.id = 95, .group = 3},
-                                 {.id = 96, .group = 3}};
-const Running<Wheel> wheel{{.id = 6, .group = 3, .days = 1}};
-const Running<Codes> codes{{.id = 17, .group = 3, .days = forEver}};
-const Running<Exchange> exchange{{.id = 93, .group = 3}};
-const Running<KingRoad> kingRoad{{.id = 77, .group = 0, .days = 8, .when = RunningActivity::once}};
+const Running<Lottery> lotteries{{.id = ACTIVITY_ID_TIME_TURNPLATE, .group = festivalGroup},
+                                 {.id = ACTIVITY_ID_TIME_TURNPLATE_YB, .group = festivalGroup},
+                                 {.id = ACTIVITY_ID_TIME_TURNPLATE_ZS, .group = festivalGroup},
+                                 {.id = ACTIVITY_ID_TIME_TURNPLATE_YB_NEW, .group = festivalGroup},
+                                 {.id = ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW, .group = festivalGroup}};
+const Running<Wheel> wheel{{.id = ACTIVITY_ID_TURNPLATE, .group = festivalGroup, .days = 1}};
+const Running<Codes> codes{{.id = ACTIVITY_ID_GIFT_EXCHANGE, .group = festivalGroup, .days = forEver}};
+const Running<Exchange> exchange{{.id = ACTIVITY_ID_LIMITED_TIME_EXCHANGE, .group = festivalGroup}};
+const Running<KingRoad> kingRoad{
+    {.id = ACTIVITY_ID_KING_ROAD, .group = ownButton, .days = 8, .when = RunningActivity::once}};
 
 }  // namespace

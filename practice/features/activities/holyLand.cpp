@@ -124,6 +124,6 @@ class HolyLand final : public Activity {
   std::set<int64_t> opened_;
 };
 
-const Running<HolyLand> holyLand{{.id = 101, .group = 0, .days = 28}};
+const Running<HolyLand> holyLand{{.id = ACTIVITY_ID_HOLY_LAND, .group = ownButton, .days = 28}};
 
 }  // namespace

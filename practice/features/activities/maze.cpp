@@ -201,6 +201,6 @@ class Maze final : public Activity {
   bool hasWon_ = false, begun_ = false;
 };
 
-const Running<Maze> maze{{.id = 90, .group = 0, .days = 28}};
+const Running<Maze> maze{{.id = ACTIVITY_ID_MAZE, .group = ownButton, .days = 28}};
 
 }  // namespace

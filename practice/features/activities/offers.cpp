@@ -75,7 +75,7 @@ class Packs final : public Activity {
                                    {7102, 1000, "$4.99", "$19.99", 2, 12},
                                    {7103, 1000, "$4.99", "$14.99", 0, 18},
                                    {7104, 3000, "$9.99", "$49.99", 3, 24}};
-  bool isHot() const { return id == 11; }
+  bool isHot() const { return id == ACTIVITY_ID_HOT_GIFT; }
   int64_t offerOf(size_t number) const { return id * 1000 + int64_t(number); }
   int64_t limitOf(size_t number) const { return packs[number].limit + isHot(); }
   int64_t timeOf(size_t number) const {
@@ -379,15 +379,17 @@ class GiftOffers final : public Feature {
 };
 
 const Registered<GiftOffers> giftOffers;
-const Running<Packs> packs{{.id = 11, .group = 2, .days = 1}, {.id = 45, .group = 2, .discount = "90%"}};
-const Running<Single> singles{{.id = 64, .group = 2, .discount = "80%", .when = RunningActivity::once},
-                              {.id = 1, .group = 99, .days = forEver}};
-const Running<Plan> plan{{.id = 23, .group = 99, .days = forEver}};
-const Running<Cards> cards{{.id = 43, .group = 99, .days = forEver}};
-const Running<Fund> fund{{.id = 10, .group = 99, .days = forEver}};
-const Running<Privileges> privileges{{.id = 13, .group = 99, .days = forEver},
-                                     {.id = 33, .group = 99, .discount = "80%"}};
+const Running<Packs> packs{{.id = ACTIVITY_ID_HOT_GIFT, .group = shopGroup, .days = 1},
+                           {.id = ACTIVITY_ID_VALUE_GIFT, .group = shopGroup, .discount = "90%"}};
+const Running<Single> singles{
+    {.id = ACTIVITY_ID_NEW_COMER, .group = shopGroup, .discount = "80%", .when = RunningActivity::once},
+    {.id = ACTIVITY_ID_FIRST_BUY, .group = offerGroup, .days = forEver}};
+const Running<Plan> plan{{.id = ACTIVITY_ID_EVERY_DAY_BUY, .group = offerGroup, .days = forEver}};
+const Running<Cards> cards{{.id = ACTIVITY_ID_MONTH_CARD, .group = offerGroup, .days = forEver}};
+const Running<Fund> fund{{.id = ACTIVITY_ID_FOUNDATION, .group = offerGroup, .days = forEver}};
+const Running<Privileges> privileges{{.id = ACTIVITY_ID_VIP, .group = offerGroup, .days = forEver},
+                                     {.id = ACTIVITY_ID_WARSHIP_VIP, .group = offerGroup, .discount = "80%"}};
 /// Its panel shows what is for sale anyway.
-const Running<Activity> gemPacks{{.id = 44, .group = 99}};
+const Running<Activity> gemPacks{{.id = ACTIVITY_ID_RECHARGE_GEM, .group = offerGroup}};
 
 }  // namespace

@@ -39,7 +39,7 @@ class SignIn final : public Activity {
 
  private:
   static constexpr int64_t offer = 401;
-  bool isAdvanced() const { return id == 88; }
+  bool isAdvanced() const { return id == ACTIVITY_ID_ADVANCED_SIGN_IN; }
   Value state() const {
     return Value::table({{"active", active_},
                          {"rechargeId", isAdvanced() ? offer : 0},
@@ -302,7 +302,7 @@ class PayDays final : public Activity {
   static constexpr int64_t days = 5;
 
  private:
-  int64_t goal() const { return id == 35 ? 60 : 300; }
+  int64_t goal() const { return id == ACTIVITY_ID_DAY_PAY ? 60 : 300; }
   int statusOf(int64_t number) const {
     const auto bought = bought_.find(number);
     const bool isReached = bought != bought_.end() && bought->second >= goal();
@@ -415,18 +415,22 @@ class Training final : public Activity {
   std::set<int64_t> passed_;
 };
 
-const Running<SignIn> signIn{{.id = 3, .days = 28}, {.id = 88, .discount = "60%", .days = 28}};
-const Running<SevenDays> sevenDays{{.id = 66, .days = forEver}};
-const Running<BusyDays> busyDays{{.id = 69, .days = 9}};
-const Running<Faithful> faithful{
-    {.id = 63}, {.id = 85, .group = 3, .days = 14}, {.id = 86, .group = 3, .days = 28}};
-const Running<Meals> meals{{.id = 7, .days = forEver}};
-const Running<LandExpansion> landExpansion{{.id = 68, .days = forEver}};
-const Running<FightRoad> fightRoad{{.id = 107}};
-const Running<Counted> counted{{.id = 46}, {.id = 39}, {.id = 34, .group = 99, .days = 28}};
-const Running<SpentToday> spentToday{{.id = 40, .days = 1}};
-const Running<PayDays> payDays{{.id = 35, .group = 99, .days = PayDays::days},
-                               {.id = 36, .group = 99, .days = PayDays::days}};
-const Running<Training> training{{.id = 67, .group = 3, .days = 6}};
+const Running<SignIn> signIn{{.id = ACTIVITY_ID_SIGN_IN, .days = 28},
+                             {.id = ACTIVITY_ID_ADVANCED_SIGN_IN, .discount = "60%", .days = 28}};
+const Running<SevenDays> sevenDays{{.id = ACTIVITY_ID_SEVEN_LOGIN, .days = forEver}};
+const Running<BusyDays> busyDays{{.id = ACTIVITY_ID_DAY_ACTIVE, .days = 9}};
+const Running<Faithful> faithful{{.id = ACTIVITY_ID_CUMULATIVE_LOGIN},
+                                 {.id = ACTIVITY_ID_CUMULATIVE_LOGIN_2, .group = festivalGroup, .days = 14},
+                                 {.id = ACTIVITY_ID_CUMULATIVE_LOGIN_3, .group = festivalGroup, .days = 28}};
+const Running<Meals> meals{{.id = ACTIVITY_ID_FRESH_MEAT, .days = forEver}};
+const Running<LandExpansion> landExpansion{{.id = ACTIVITY_ID_LAND_EXPAND, .days = forEver}};
+const Running<FightRoad> fightRoad{{.id = ACTIVITY_ID_FIGHT_ROAD}};
+const Running<Counted> counted{{.id = ACTIVITY_ID_SUM_RUNE_SEARCH},
+                               {.id = ACTIVITY_ID_SUM_COST},
+                               {.id = ACTIVITY_ID_SUM_PAY, .group = offerGroup, .days = 28}};
+const Running<SpentToday> spentToday{{.id = ACTIVITY_ID_DAY_COST, .days = 1}};
+const Running<PayDays> payDays{{.id = ACTIVITY_ID_DAY_PAY, .group = offerGroup, .days = PayDays::days},
+                               {.id = ACTIVITY_ID_DAY_RECHARGE, .group = offerGroup, .days = PayDays::days}};
+const Running<Training> training{{.id = ACTIVITY_ID_HOLY_LAND_TRAIN, .group = festivalGroup, .days = 6}};
 
 }  // namespace

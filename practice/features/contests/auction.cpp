@@ -107,6 +107,6 @@ class Auction final : public Activity {
   Lots& lots_ = lord.world.part<Lots>();
 };
 
-const Running<Auction> auction{{.id = 94}};
+const Running<Auction> auction{{.id = ACTIVITY_ID_CROSS_AUCTION}};
 
 }  // namespace
