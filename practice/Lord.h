@@ -228,8 +228,9 @@ class Lord : public Role {
   std::map<int64_t, Stack> backpack_;  // by uid
 };
 
-/// What somebody may call himself or what is his: no other name looks the same.
-bool isName(std::string_view text);
+/// What somebody may call himself or what is his: no other name looks the same. `marks`: what it can't have;
+/// records and mails have these between the names of lords and alliances.
+bool isName(std::string_view text, std::string_view marks = ",@");
 
 /// The order for a map of lords that somebody goes through: addresses differ when the server recalls it all.
 struct ByAge {
