@@ -113,8 +113,10 @@ class Barbarians final : public Activity {
       if (!boss || callsLeft(call) <= 0) return lord.refuse("BARBARIAN_WAVE_EXCEED");
       calls_.come(lord, call, boss, ends);
       ++called_;
-      lord.tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
+      for (const Lord* one : lord.world.lords)
+        if (isOnSideOf(lord, one)) one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
     });
+    lord.gifts["barbarian_boss_reward"] = [this] { return goals_.isAnyReached(); };
   }
   Value view() override {
     const Calls::Call& call = calls_.of(lord, *this);
