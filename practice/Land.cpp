@@ -6,6 +6,7 @@
 #include <cstdlib>
 
 #include "folders.h"
+#include "practice/Marches.h"
 #include "practice/tables.h"
 
 namespace {
@@ -55,8 +56,7 @@ City::Shield City::shieldNow() const { return shieldLeft() == 0 ? none : hasRunO
 int64_t City::shieldLeft() const { return leftUntil(shieldUntil + (hasRunOut() ? shielded : 0)); }
 
 int64_t City::wallsLeft() const {
-  constexpr double mended = 6 * hour;  // all of them
-  const double since = double(serverNow() - damagedAt) / mended;
+  const double since = double(serverNow() - damagedAt) / double(mending);
   return std::min(walls(), walls() - damage + int64_t(since * double(walls())));
 }
 
@@ -120,6 +120,10 @@ void Land::settle(Lord& lord, Tile tile) {
     const Value gone = Value::table({{"x", city.tile.x}, {"y", city.tile.y}});
     for (const Lord* one : world_.lords)
       if (isSeen(city.tile, *one)) one->tell(MsgType::MSG_WORLD_REMOVE, gone);
+    if (city.tile != tile) {
+      lord.tell(MsgType::ROLE_ORIGIN_UPDATE, {{"x", tile.x}, {"y", tile.y}});
+      world_.part<Marches>().cityMoves(lord, city.tile, tile);
+    }
   }
   city.lord = &lord;
   city.tile = tile;
@@ -127,6 +131,11 @@ void Land::settle(Lord& lord, Tile tile) {
   lord.x = tile.x;
   lord.y = tile.y;
   changed(tile);
+}
+
+void Land::tellFire(const Lord& lord) const {
+  const City& city = cities.at(lord.uid);
+  lord.tell(MsgType::MSG_CITY_FIRE, {{"show", city.wallsLeft() < city.walls()}});
 }
 
 void Land::capture(const Lord& lord, int64_t alliance) {

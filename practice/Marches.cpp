@@ -10,6 +10,7 @@
 #include "practice/features/Mails.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/Warships.h"
+#include "practice/news.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/formulas.h"
@@ -146,6 +147,11 @@ double Marches::load(const March& march) const {
   for (const auto& [id, count] : march.army)
     sum += double(count) * row("cfg_soldier", id)["carry"].toNumber();
   return std::floor(sum * (1 + march.lord->property("Carry") + shipBonus(march, "Carry")) + 1e-6);
+}
+
+std::string Marches::numberOf(const March& march) {
+  const auto own = of(*march.lord);
+  return std::to_string(std::ranges::find(own, &march) - own.begin() + 1);
 }
 
 bool Marches::tire(Lord& lord, const March& march) const {
@@ -322,6 +328,9 @@ void Marches::send(Lord& lord, const Value& c) {
     warn(known, true);
   }
   if (calls) countRallies();
+  if (calls && !known.isAbroad)
+    for (const Lord* one : world_.lords)
+      if (areAllies(lord, *one)) tellNews(*one, News::rallyCalled, {lord.name, wordFor(known.to)});
   if (joinsRally(march.status))
     for (const Lord* one : world_.lords)
       if (isOnSideOf(lord, one)) one->tell(MsgType::WORLD_TEAM_ADD, {{"atc", 1}});
@@ -392,6 +401,24 @@ void Marches::dissolve(int64_t leader) {
   for (March* march : team(leader)) {
     march->lord->tell(MsgType::WORLD_TEAM_RELEASE, {{"teamId", leader}});
     turnBack(*march);
+  }
+}
+
+void Marches::cityMoves(const Lord& lord, Tile from, Tile to) {
+  for (auto next = all.begin(); next != all.end();) {
+    March& march = (next++)->second;  // a rally that is called off is gone at once
+    if (march.isAbroad) continue;
+    const bool isOwn = march.lord == &lord && march.home == from;
+    if (isOwn) march.home = to;
+    if (isOwn && march.status == TROOP_STATE_RETURN) {
+      march.to = to;
+      changed(march);
+    } else if (isCalled(march) && (isOwn || march.to == from)) {
+      dissolve(march.id);
+    } else if (march.to == from || (march.stays() && march.from == from)) {
+      march.lord->warn("ATTACK_CITY_MOVE");
+      turnBack(march);
+    }
   }
 }
 
@@ -490,9 +517,13 @@ void Marches::arrive(March& march) {
         return turnBack(march);  // it is lost
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
-      if (const Lord* host = land_.cityOn(march.to))
+      if (const Lord* host = land_.cityOn(march.to)) {
         helpers[host->uid].push(Value::table(
             {{"name", march.lord->name}, {"num", sizeOf(march.army)}, {"time", serverNow() / 1000}}));
+        tellNews(*host, News::helpHasCome,
+                 {march.lord->name, wordFor({march.army.begin(), march.army.end()}, Wares::soldiers)});
+        host->tell(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
+      }
       begin(march, TROOP_STATE_DEFEND, forEver);
       return changed(march);
     case TROOP_STATE_MOBILIZE:

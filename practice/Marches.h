@@ -57,6 +57,8 @@ class Marches {
   void hurry(March& march);
   /// Nobody marches together any more.
   void dissolve(int64_t team);
+  /// Whoever is there for his city or on the way to it goes home; his own armies come back to the new place.
+  void cityMoves(const Lord& lord, Tile from, Tile to);
   /// He has left his alliance, or is free: nobody stands by a stranger, or marches with one.
   void part();
   /// Each lord has a sign of the rallies that gather, his alliance's and those against it, and hears when
@@ -79,6 +81,8 @@ class Marches {
   int64_t comingFor(int64_t status, Tile to) const;
   double seconds(const March& march, Tile to) const;
   double load(const March& march) const;
+  /// Among his lord's, from 1 on.
+  std::string numberOf(const March& march);
   bool tire(Lord& lord, const March& march) const;
   Lord* ownerOf(Tile tile) const;
   bool isWelcome(const Lord& lord, const Lord& host) const;
@@ -108,6 +112,7 @@ class Marches {
   /// What the winners bring home, and whose the place is from now on.
   void win(Battle& battle, const std::vector<March*>& armies);
   void plunder(Battle& battle, const std::vector<March*>& armies);
+  void tellOfFort(const Battle& battle, const Lord& winner) const;
   Value told(const March& march, const Lord& viewer) const;
   /// To all who see it.
   void tellOf(const March& march, MsgType type, const std::function<Value(const Lord&)>& what) const;
