@@ -77,9 +77,16 @@ void Alliances::leave(Lord& lord, bool isSent) {
   world_.part<Marches>().part();
   if (alliance->heir == lord.uid) alliance->heir = 0;
   if (const auto left = members(*alliance); !left.empty()) {
-    if (rankOf(*left[0]) != LEADER) appoint(*left[0], LEADER);
+    if (rankOf(*left[0]) != LEADER) {
+      const auto heir = std::ranges::find(left, std::exchange(alliance->heir, 0), &Lord::uid);
+      appoint(heir == left.end() ? *left[0] : **heir, LEADER);
+    }
+    for (auto job = lord.jobs.begin(); job != lord.jobs.end();)  // what he studies for them goes on
+      if (const auto own = job++; own->end == MsgType::FAMILY_FINISH_UPDATING)
+        left[0]->jobs.splice(left[0]->jobs.end(), lord.jobs, own);
     return;
   }
+  lord.jobs.remove_if([](const Lord::Job& job) { return job.end == MsgType::FAMILY_FINISH_UPDATING; });
   Land& land = world_.part<Land>();
   const auto forts = land.forts;
   for (const auto& [tile, fort] : forts)

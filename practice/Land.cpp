@@ -6,7 +6,6 @@
 #include <cstdlib>
 
 #include "folders.h"
-#include "practice/Marches.h"
 #include "practice/tables.h"
 
 namespace {
@@ -120,10 +119,6 @@ void Land::settle(Lord& lord, Tile tile) {
     const Value gone = Value::table({{"x", city.tile.x}, {"y", city.tile.y}});
     for (const Lord* one : world_.lords)
       if (isSeen(city.tile, *one)) one->tell(MsgType::MSG_WORLD_REMOVE, gone);
-    if (city.tile != tile) {
-      lord.tell(MsgType::ROLE_ORIGIN_UPDATE, {{"x", tile.x}, {"y", tile.y}});
-      world_.part<Marches>().cityMoves(lord, city.tile, tile);
-    }
   }
   city.lord = &lord;
   city.tile = tile;

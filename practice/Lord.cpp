@@ -199,7 +199,7 @@ int64_t Lord::itemAt(int64_t uid) const {
   return known == backpack_.end() ? 0 : known->second.defId;
 }
 
-bool Lord::pay(const Amounts& price) {
+bool Lord::pay(const Amounts& price, bool isSpent) {
   std::map<int64_t, int64_t> sums;
   for (const auto& [id, count] : price) {
     if (count < 0) return refuse("ITEM_NOT_ENOUGH"), false;
@@ -222,7 +222,7 @@ bool Lord::pay(const Amounts& price) {
   for (const auto& [id, count] : sums) taken.emplace_back(id, -count);
   give(taken);
   for (const auto& [id, count] : sums)
-    if (id == GEMS || id == PAID_GEMS) did({Deed::spent, id, count});
+    if (isSpent && (id == GEMS || id == PAID_GEMS)) did({Deed::spent, id, count});
   return true;
 }
 

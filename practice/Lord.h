@@ -91,8 +91,8 @@ class Lord : public Role {
   void lookAt(int64_t uid) {
     if (const auto known = backpack_.find(uid); known != backpack_.end()) known->second.redPoint = false;
   }
-  /// Takes it all, or refuses and takes nothing.
-  [[nodiscard]] bool pay(const Amounts& price);
+  /// Takes it all, or refuses and takes nothing. `isSpent`: rewards for spent gems count it.
+  [[nodiscard]] bool pay(const Amounts& price, bool isSpent = true);
   /// The second one where he hasn't got the first.
   [[nodiscard]] bool payEither(Amounts::value_type one, Amounts::value_type other) {
     return pay({owned(one.first) >= one.second ? one : other});
@@ -140,7 +140,8 @@ class Lord : public Role {
     std::string price;
     int64_t gems = 0;
     Amounts goods = {};
-    std::function<void()> sold = {};  // what he gets for it
+    std::function<bool()> isLeft = {};  // whether he may buy it, or buy it again
+    std::function<void()> sold = {};    // what he gets for it
   };
   std::map<int64_t, Offer> offers;
   int64_t vigour = 0;                     // what is left of today's

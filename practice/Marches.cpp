@@ -161,7 +161,7 @@ bool Marches::tire(Lord& lord, const March& march) const {
     cost = march.digs * constant(STAMINA_FOR_HERO).toInt();
   } else if (row("map_rand_event_data", guest.find)["type"].toInt() >= 5) {
     cost = constant(STAMINA_FOR_EVENT).toInt();
-  } else if (march.status == TROOP_STATE_ATTACK_BOSS) {
+  } else if (march.status == TROOP_STATE_ATTACK_BOSS || (isRallyCall(march.status) && guest.monster)) {
     const int64_t own = staminaOfBoss(row("boss_data", guest.monster));
     cost = constant(own ? own : STAMINA_FOR_BOSS).toInt();
   }
@@ -251,6 +251,7 @@ std::string_view Marches::obstacleThere(const March& march) {
       if (!city || !isOurs) return "TEAM_NOT_IN_FAMILY";
       return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
+      if (isOurs && (city || march.status == TROOP_STATE_ATTACK)) return "CAN_NOT_ATTACK";
       return isOurFort && march.status == TROOP_STATE_ATTACK ? "FORTRESS_FAMILY" : obstacleToFight(march);
   }
 }
@@ -269,7 +270,7 @@ std::string_view Marches::obstacleToFight(const March& march) {
     if (land_.isCaptive(lord)) return "CAPTINEING";
     if (city && land_.isCaptive(*city)) return "THRONE_TARGET_CAPTIVED";
   }
-  if (march.status == TROOP_STATE_ATTACK_BOSS && monster["type"].toInt() == Guest::guardian &&
+  if (march.status != TROOP_STATE_ATTACK && monster["type"].toInt() == Guest::guardian &&
       monster["level"].toInt() > lord.building(lord.plotOf("altar"))["out2"].toInt())
     return "RUNE_GUARD_LV_NOT_ENOUGH";
   if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
@@ -324,7 +325,8 @@ void Marches::send(Lord& lord, const Value& c) {
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile(march)) {
-    land_.cities.at(lord.uid).shieldUntil = 0;  // who attacks can be attacked
+    if (land_.cities.at(lord.uid).isProtected())  // who attacks can be attacked
+      lord.hear({MsgType::ROLE_CANCEL_PROTECTED, Value::table()});
     warn(known, true);
   }
   if (calls) countRallies();
@@ -377,6 +379,28 @@ void Marches::warn(const March& march, bool comes) const {
   victim->tell(MsgType::ROLE_BE_ATTACK_ALERT, warning);
 }
 
+/// Whoever is there for it or on the way to it goes home, and his own armies come back to the new place.
+void Marches::moveCity(Lord& lord, Tile to) {
+  const Tile from = land_.cities.at(lord.uid).tile;
+  for (auto next = all.begin(); next != all.end();) {
+    March& march = (next++)->second;  // a rally that is called off is gone at once
+    if (march.isAbroad) continue;
+    const bool isOwn = march.lord == &lord && march.home == from;
+    if (isOwn) march.home = to;
+    if (isOwn && march.status == TROOP_STATE_RETURN) {
+      march.to = to;
+      changed(march);
+    } else if (isCalled(march) && (isOwn || march.to == from)) {
+      dissolve(march.id);
+    } else if (march.to == from || (march.stays() && march.from == from)) {
+      march.lord->warn("ATTACK_CITY_MOVE");
+      turnBack(march);
+    }
+  }
+  land_.settle(lord, to);
+  lord.tell(MsgType::ROLE_ORIGIN_UPDATE, {{"x", to.x}, {"y", to.y}});
+}
+
 void Marches::hurry(March& march) {
   march.time /= 2;
   wait(march, march.left() / 2);
@@ -401,24 +425,6 @@ void Marches::dissolve(int64_t leader) {
   for (March* march : team(leader)) {
     march->lord->tell(MsgType::WORLD_TEAM_RELEASE, {{"teamId", leader}});
     turnBack(*march);
-  }
-}
-
-void Marches::cityMoves(const Lord& lord, Tile from, Tile to) {
-  for (auto next = all.begin(); next != all.end();) {
-    March& march = (next++)->second;  // a rally that is called off is gone at once
-    if (march.isAbroad) continue;
-    const bool isOwn = march.lord == &lord && march.home == from;
-    if (isOwn) march.home = to;
-    if (isOwn && march.status == TROOP_STATE_RETURN) {
-      march.to = to;
-      changed(march);
-    } else if (isCalled(march) && (isOwn || march.to == from)) {
-      dissolve(march.id);
-    } else if (march.to == from || (march.stays() && march.from == from)) {
-      march.lord->warn("ATTACK_CITY_MOVE");
-      turnBack(march);
-    }
   }
 }
 
@@ -491,6 +497,15 @@ void Marches::comeHome(int64_t id) {
   march.lord->give(march.loot, gain);
 }
 
+void Marches::welcome(const March& guard, const Lord& host) {
+  addLatest(
+      helpers[host.uid],
+      Value::table({{"name", guard.lord->name}, {"num", sizeOf(guard.army)}, {"time", serverNow() / 1000}}));
+  tellNews(host, News::helpHasCome,
+           {guard.lord->name, wordFor({guard.army.begin(), guard.army.end()}, Wares::soldiers)});
+  host.tell(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
+}
+
 void Marches::arrive(March& march) {
   march.until = serverNow();
   warn(march, false);
@@ -517,13 +532,8 @@ void Marches::arrive(March& march) {
         return turnBack(march);  // it is lost
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
-      if (const Lord* host = land_.cityOn(march.to)) {
-        helpers[host->uid].push(Value::table(
-            {{"name", march.lord->name}, {"num", sizeOf(march.army)}, {"time", serverNow() / 1000}}));
-        tellNews(*host, News::helpHasCome,
-                 {march.lord->name, wordFor({march.army.begin(), march.army.end()}, Wares::soldiers)});
-        host->tell(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
-      }
+      if (!isOnSideOf(*march.lord, land_.cityOn(march.to))) return turnBack(march);  // the city has moved
+      welcome(march, *land_.cityOn(march.to));
       begin(march, TROOP_STATE_DEFEND, forEver);
       return changed(march);
     case TROOP_STATE_MOBILIZE:

@@ -45,6 +45,8 @@ class Marches {
   void send(Lord& lord, const Value& order);
   /// What awaits an army there that comes for `status`.
   Battle battleAt(Tile at, int64_t status);
+  /// It stands there from now on.
+  void moveCity(Lord& lord, Tile to);
   /// Two riders who only look around.
   void scout(Lord& lord, Tile tile);
   /// A rally that waits for others; it has not left yet.
@@ -57,8 +59,6 @@ class Marches {
   void hurry(March& march);
   /// Nobody marches together any more.
   void dissolve(int64_t team);
-  /// Whoever is there for his city or on the way to it goes home; his own armies come back to the new place.
-  void cityMoves(const Lord& lord, Tile from, Tile to);
   /// He has left his alliance, or is free: nobody stands by a stranger, or marches with one.
   void part();
   /// Each lord has a sign of the rallies that gather, his alliance's and those against it, and hears when
@@ -100,6 +100,7 @@ class Marches {
   void setOutTogether(March& leader);
 
   void arrive(March& march);
+  void welcome(const March& guard, const Lord& host);
   void gather(March& march);
   void dig(March& march);
   void look(const March& march);

@@ -182,6 +182,8 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
     battle.attackers.push_back(
         {.lord = march->lord, .army = march->army, .home = march->home, .source = &march->army});
   battle.fight();
+  if (victim && battle.over != Battle::THRONE)  // who fights can be attacked, however he has come there
+    for (const March* march : armies) land_.cities.at(march->lord->uid).shieldUntil = 0;
   if (victim)
     for (const auto& [id, count] : victim->soldiers) victim->addSoldiers(id, 0);  // he is told
   for (const auto* side : {&battle.attackers, &battle.defenders})
@@ -229,11 +231,11 @@ void Marches::note(const Battle& battle) {
   for (const bool attacks : {true, false}) {
     const Lord* lord = (attacks ? battle.attackers : battle.defenders).front().lord;
     if (lord)
-      history[allianceOf(*lord)].push(Value::table({{"win", attacks == battle.won},
-                                                    {"rType", attacks ? attacked : defended},
-                                                    {"time", serverNow()},
-                                                    {"attacker", side(battle.attackers)},
-                                                    {"defener", side(battle.defenders)}}));
+      addLatest(history[allianceOf(*lord)], Value::table({{"win", attacks == battle.won},
+                                                          {"rType", attacks ? attacked : defended},
+                                                          {"time", serverNow()},
+                                                          {"attacker", side(battle.attackers)},
+                                                          {"defener", side(battle.defenders)}}));
   }
 }
 

@@ -131,7 +131,7 @@ class Court final : public Feature {
   }
   /// `line`: what comes after the time.
   void note(const std::string& line, const std::array<int64_t, 4>& amounts) {
-    kingdom_.history.push(fmt::format("{},{},{}", serverNow() / 1000, line, fmt::join(amounts, ",")));
+    addLatest(kingdom_.history, fmt::format("{},{},{}", serverNow() / 1000, line, fmt::join(amounts, ",")));
   }
   /// A hundredth of what is there, and as much again for the king.
   void drawSalary() {

@@ -52,7 +52,7 @@ class HeroLevels final : public Feature {
   }
 
   void tellProgress() {
-    const Ranking best = scores_.latest(ranking);
+    const Ranking best = scores_.latest(RankType::HERO_LEVEL_RANK);
     const int64_t own = placeOf(lord, best);
     Value list = Value::list();
     for (const auto& [one, level] : best)
@@ -119,14 +119,15 @@ class HeroLevels final : public Feature {
   }
 
   void rise(int64_t level) {
-    if (level > lord.upgradMax) scores_.add(ranking, 0, lord, level - std::exchange(lord.upgradMax, level));
+    if (level > lord.upgradMax)
+      scores_.add(RankType::HERO_LEVEL_RANK, 0, lord, level - std::exchange(lord.upgradMax, level));
   }
 
   void keep(Memory& memory) override {
     memory("level", lord.upgradLv)("position", position_)("highest", lord.upgradMax)("revives", revives_)(
         "won", won_)("history", history_);
   }
-  static constexpr int64_t mostRevives = 3, ranking = 17;
+  static constexpr int64_t mostRevives = 3;
   Scores& scores_ = lord.world.part<Scores>();
   int64_t position_ = 0, revives_ = mostRevives;
   bool won_ = true;

@@ -186,7 +186,7 @@ std::string_view StrangeLand::obstacle(const Lord& lord, Tile at, bool stays) co
 }
 
 void StrangeLand::giveUp(const Lord& lord, Tile at) {
-  if (!isOurs(lord, at)) return lord.refuse("FORTRESS_PROTECTED");
+  if (at == throne || !isOurs(lord, at)) return lord.refuse("FORTRESS_PROTECTED");
   isAt(lord, flags) ? world_.part<FlagBattle>().giveUp(at) : take(at, 1);
 }
 

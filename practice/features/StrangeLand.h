@@ -2,6 +2,7 @@
 #pragma once
 
 #include "practice/Marches.h"
+#include "tables/rankings.h"
 
 class StrangeLand {
  public:
@@ -48,7 +49,7 @@ class StrangeLand {
   /// Of today's battle; yesterday's is remembered.
   int64_t begins = 0, ends = 0;
   std::vector<Side> before;
-  static constexpr int64_t ranking = 101;  // of its lords
+  static constexpr int64_t ranking = RankType::NETBATTLE_PERSON;  // of its lords
 
   std::map<const Lord*, Value, ByAge> marks;  // one of each lord
 

@@ -43,7 +43,7 @@ void Kingdom::crown(int64_t alliance) {
   motto.clear();
   isMottoFree = true;
   reignEnds = serverNow() + reign;
-  log.push(fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, king()->name, own->name));
+  addLatest(log, fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, king()->name, own->name));
   for (March* march : world_.part<Marches>().guards(throne)) world_.part<Marches>().turnBack(*march);
   const auto tellAll = [this] {
     world_.tell(MsgType::WORLD_THRONE_CREATE, told());

@@ -45,8 +45,7 @@ class Map final : public Feature {
     on(ROLE_PROTECTED_INFO, [this](const Value&) { tellShield(ROLE_PROTECTED_INFO); });
     on(ROLE_PROTECTED, &Map::raiseShield);
     on(ROLE_CANCEL_PROTECTED, &Map::lowerShield);
-    on(ROLE_CLEAN_PROTECTED_COUNTDONW,
-       [this](const Value&) { setShield(ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0); });
+    on(ROLE_CLEAN_PROTECTED_COUNTDONW, &Map::endRest);
   }
 
   /// His allies' land has another colour from now on.
@@ -86,13 +85,19 @@ class Map final : public Feature {
     land_.changed(own.tile);
   }
   void raiseShield() {
-    if (city().shieldNow() == City::resting) return lord.refuse("PROTECTED_LAND_TIME");
+    if (city().isProtected()) return lord.refuse("MINE_IN_PROTECTED");
+    if (city().shieldNow() == City::resting) return lord.refuse("MINE_IN_PROTECTED_COUNTDOWN");
     setShield(MsgType::ROLE_PROTECTED, City::raised, City::shielded);
   }
   void lowerShield() {
     const bool wasRaised = city().shieldNow() == City::raised;
     setShield(MsgType::ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
               wasRaised ? City::shielded : 0);
+  }
+  void endRest() {
+    if (city().shieldNow() != City::resting) return lord.refuse("MINE_NOT_IN_PROTECTED_COUNTDOWN");
+    if (!lord.payAtOnce({}, PRICE_JOB_TIME, double(city().shieldLeft()) / 1000)) return;
+    setShield(MsgType::ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0);
   }
 
   // ---- looking around
@@ -277,7 +282,7 @@ class Map final : public Feature {
     if (moves > 1 && !lord.payEither({ITEM_MOVE_CITY, 1}, {GEMS, (moves - 1) * 500})) return;
     lord.moveCity = moves + 1;
     lord.tell(MsgType::WORLD_MAP_MOVE_CITY, {{"moveCity", moves + 1}});
-    land_.settle(lord, to);
+    lord.world.part<Marches>().moveCity(lord, to);
   }
   /// Of the nearest ally; none if he has none.
   std::optional<Tile> alliedCity() const {
@@ -308,7 +313,7 @@ class Map final : public Feature {
     const auto there = leftUntil(moveUntil_) ? alliedCity() : std::nullopt;
     if (there) {
       moveUntil_ = serverNow();
-      land_.settle(lord, land_.siteNear(*there));
+      lord.world.part<Marches>().moveCity(lord, land_.siteNear(*there));
     }
     lord.tell(MsgType::ROLE_FAMILY_MOVE_CITY,
               {{"familyName", lord.familyName}, {"reward", false}, {"move", bool(there)}});

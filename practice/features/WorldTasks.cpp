@@ -79,20 +79,22 @@ class WorldTasks final : public Feature {
     return {{GEMS, 12 - 2 * int64_t(place)}, {GOLD, 3000 / int64_t(place + 1)}};
   }
 
+  Status statusOf(const Value& row) const {
+    const int64_t id = row["id"].toInt();
+    if (claimed_.contains(id)) return claimed;
+    return goals_.reached.contains(id) && townLevel() >= row["level"].toInt() ? ready : notYet;
+  }
   Value entry(const Value& row) const {
     enum : int64_t { notOpen, running, reached };
     const auto known = goals_.reached.find(row["id"].toInt());
     const bool isReached = known != goals_.reached.end();
-    const bool isClaimable = isReached && townLevel() >= row["level"].toInt();
     const auto ranking = isReached ? known->second.ranking : goals_.ranking(row);
     std::string names;
     for (size_t place = 0; isReached && place < std::min<size_t>(ranking.size(), 3); ++place)
       names += (place ? "," : "") + ranking[place].first->name;
     return Value::table({{"id", row["id"]},
                          {"icon", row["icon"]},
-                         {"status", claimed_.contains(row["id"].toInt()) ? claimed
-                                    : isClaimable                        ? ready
-                                                                         : notYet},
+                         {"status", statusOf(row)},
                          {"process", isReached            ? reached
                                      : goals_.isOpen(row) ? running
                                                           : notOpen},
@@ -130,7 +132,7 @@ class WorldTasks final : public Feature {
   }
   void claim(int64_t id) {
     const Value& row = ::row("world_task", id);
-    if (!row || entry(row)["status"].toInt() != ready) return lord.refuse("TASK_NOT_FINISH");
+    if (!row || statusOf(row) != ready) return lord.refuse("TASK_NOT_FINISH");
     claimed_.insert(id);
     Amounts goods = contentsOf(row["reward"]);
     const auto place = size_t(placeOf(lord, goals_.reached.at(id).ranking));

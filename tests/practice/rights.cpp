@@ -220,7 +220,7 @@ TEST_F(Rights, whoMovesHisCityIsNoLongerMetAtTheOldPlace) {
   player.link = [&](const Message& message) {
     if (message.t == ROLE_ORIGIN_UPDATE) told = message.c;
   };
-  land().settle(player, after);
+  marches().moveCity(player, after);
   EXPECT_EQ(told, Value::table({{"x", after.x}, {"y", after.y}}));
   for (const int64_t army : {guard, attack}) EXPECT_EQ(marches().all.at(army).status, TROOP_STATE_RETURN);
   marches().turnBack(marches().all.at(own));
@@ -350,4 +350,79 @@ TEST_F(Rights, captivesJoinNobodyUntilTheyAreFree) {
   while (const Alliance* foes = alliances.of(*vilgard)) alliances.leave(*alliances.members(*foes).back());
   EXPECT_TRUE(accepts());  // with the alliance that held him its hold is over
   EXPECT_EQ(allianceOf(player), uid);
+}
+
+TEST_F(Rights, whoAttacksWithOthersCanBeAttacked) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  City& city = land().cities.at(player.uid);
+  land().cities.at(vilgard->uid).shieldUntil = 0;
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_RALLY_WAIT, homeOf(*vilgard), 100));
+  ASSERT_TRUE(march(player, TROOP_STATE_RALLY_MARCH, homeOf(*tovar), 100, lastMarch()));
+  city.shield = City::raised;  // on the way there
+  city.shieldUntil = serverNow() + 5 * hour;
+  finish(player);
+  finish(*tovar);
+  EXPECT_TRUE(city.isProtected());
+  finish(*tovar);
+  EXPECT_FALSE(city.isProtected());
+}
+
+TEST_F(Rights, nobodyAttacksAnAllyWhomHeWillHaveLeftByThen) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  land().cities.at(tovar->uid).shieldUntil = 0;
+  for (const int64_t status : {TROOP_STATE_ATTACK, TROOP_STATE_RALLY_WAIT})
+    EXPECT_FALSE(march(player, status, homeOf(*tovar), 100));
+}
+
+TEST_F(Rights, anAllianceHasOneLeaderWhoeverLeavesIt) {
+  Alliances& alliances = world.part<Alliances>();
+  Alliance& own = *alliances.of(*tovar);
+  alliances.join(player, own);
+  Lord& heir = *alliances.members(own).back();
+  ASSERT_NE(&heir, &player);
+  ASSERT_TRUE(isGranted(*tovar, FAMILY_SET_DEGREE, {{"uid", heir.uid}, {"degree", LEADER}}));
+  ASSERT_TRUE(isGranted(*tovar, FAMILY_MEMBER_ESC, {}));
+  EXPECT_EQ(rankOf(heir), LEADER);
+  setServerNow(serverNow() + minute);
+  world.poll();
+  EXPECT_EQ(std::ranges::count(alliances.members(own), LEADER, [](Lord* one) { return rankOf(*one); }), 1);
+}
+
+TEST_F(Rights, whatAMemberStudiesStaysWithTheAlliance) {
+  constexpr int64_t techid = 51, level = 5101;
+  Alliance& own = *world.part<Alliances>().of(*tovar);
+  world.part<Alliances>().join(player, own);
+  world.part<Alliances>().appoint(player, VICE_CHIEF);
+  own.techs[techid] = {.id = level, .point = row("tech_family", level)["point"].toInt()};
+  ASSERT_TRUE(isGranted(player, FAMILY_TECH_UPDATING, {{"techId", techid}}));
+  ASSERT_TRUE(isGranted(player, FAMILY_MEMBER_ESC, {}));
+  EXPECT_FALSE(isGranted(*tovar, FAMILY_TECH_UPDATING, {{"techId", techid}}));  // it goes on
+  finish(player);
+  EXPECT_FALSE(own.techs[techid].active);
+  finish(*tovar);
+  EXPECT_TRUE(own.techs[techid].active);
+}
+
+/// Whoever calls a rally, or is alone in it.
+TEST_F(Rights, monstersAreAsHardToGetAtForAll) {
+  constexpr Tile meadow{613, 487};
+  constexpr int64_t guardian = 8;
+  land().put(meadow, {.monster = guardian, .left = 24'000, .until = serverNow() + hour});
+  const int64_t stamina = player.owned(STAMINA);
+  ASSERT_TRUE(march(player, TROOP_STATE_RALLY_WAIT, meadow, 100));
+  EXPECT_LT(player.owned(STAMINA), stamina);
+  std::erase_if(player.buildings, [&](const auto& one) { return one.first == player.plotOf("altar"); });
+  EXPECT_FALSE(march(player, TROOP_STATE_RALLY_WAIT, meadow, 100));
+}
+
+TEST_F(Rights, whoGuardsACityGoesHomeWhenItMoves) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  ASSERT_TRUE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 100));
+  const int64_t guard = lastMarch();
+  finish(player);
+  ASSERT_TRUE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 100));
+  const int64_t late = lastMarch();
+  marches().moveCity(*tovar, land().siteNear({700, 700}));
+  EXPECT_EQ(marches().all.at(guard).status, TROOP_STATE_RETURN);
+  EXPECT_EQ(marches().all.at(late).status, TROOP_STATE_RETURN);
 }

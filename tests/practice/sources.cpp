@@ -358,6 +358,10 @@ TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   EXPECT_EQ(told["status"].toInt(), 1);
   EXPECT_EQ(told["fail"].size(), 0);
   EXPECT_GT(told["wave"].toInt(), told["expectWave"].toInt());
+  for (const int64_t list : {0, 1}) {  // the waves that he has resisted, and the others
+    order(ROLE_MAIL_INFO, {{"type", INVASION}, {"isNew", list}});
+    EXPECT_EQ(this->told[ROLE_MAIL_INFO]["list"].size() > 0, list == 0);
+  }
 }
 
 TEST_F(NewLord, isRankedForPowerThatHeWonBeforeHeLooked) {

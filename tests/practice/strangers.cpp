@@ -70,6 +70,18 @@ TEST_F(Strangers, aNameOpensNoAccountThroughAnotherService) {
   expectNothingHasChanged();
 }
 
+TEST_F(Strangers, aNewPasswordShutsOutWhoKnewTheOldOne) {
+  const Value login = get("/login?account=player&pwd=player&sid=23")["cn"];
+  EXPECT_EQ(get("/updatepwd?account=player&pwd=player&newPwd=another")["rs"].toInt(), 1);
+  connect();
+  EXPECT_EQ(PracticePlayer::answerTo(build::AUTH_SIGN_LOGIN(login)), "AUTH_LOGIN");
+}
+
+TEST_F(Strangers, nobodyOpensWorldsOfHisOwn) {
+  for (const char* sid : {"24", "1000000", "-1", ""})
+    EXPECT_EQ(get(std::string("/login?account=player&pwd=player&sid=") + sid)["cn"]["sid"].toInt(), 1) << sid;
+}
+
 TEST_F(Strangers, whoKnowsTheOrdersCantFindTheTokens) {
   PracticeServer same;
   const auto token = [](PracticePlayer&& player) {

@@ -94,6 +94,9 @@ TEST_F(SharedWorld, whoSignsInElsewhereIsToldWhereHePlayedBefore) {
   PracticePlayer elsewhere{server};
   elsewhere.signIn("player");
   EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"].text(), "OTHER_LOGIN");
+  connection.send(build::LORD_RENAME("Thief"));  // who has been shut out orders nothing any more
+  PracticePlayer::answerTo(build::PING(1));
+  EXPECT_EQ(elsewhere.ask(build::ROLE_INFO(0))["name"].text(), "Aldric");
 }
 
 TEST_F(SharedWorld, whoeverIsRalliedAgainstSeesHisOwnDefence) {

@@ -19,6 +19,7 @@ enum Phase : int64_t { before, running, after };
 constexpr int64_t divisions = 3, lines = 3, rounds = 3;  // of the preselection, which leaves 32
 constexpr int64_t entrants = 32 << rounds;
 constexpr int64_t betPrice = 10, betsOfOne = 5;
+constexpr int64_t ofPast = 10'000;  // added to the numbers of matches of the tournament before
 
 /// A tournament from the sign-up until its results go. All that is told of its times follows from this.
 struct Part {
@@ -109,10 +110,12 @@ class Arena final : public Activity {
   /// One that is lost is the last.
   int64_t winsIn(int64_t rounds) const;
   bool isOut() const;
+  /// `withLord`: of this tournament; the one before went without him.
   std::vector<Player> players(int64_t group, int64_t stage, bool withLord) const;
   std::vector<Match> matches(int64_t group, int64_t stage, bool withLord) const;
   /// Which stage and place a match's number says.
   Match match(int64_t id) const;
+  bool isFought(const Match& match) const { return match.id >= ofPast || now_.isFought(match.stage); }
 
   // ---- what the client is told
   void tellInfo(int64_t group, bool isPast);
@@ -128,6 +131,8 @@ class Arena final : public Activity {
   Value timetable() const;
   Value signUps() const;
   Value fights(const Match& match) const;
+  Value schedule(const Value& c) const;
+  Value report(const Value& c) const;
   bool admits(int64_t group) const;
   void signUp(int64_t group);
   void bet(const Value& c);
@@ -149,10 +154,15 @@ class Arena final : public Activity {
   int64_t betsLeft_ = betsOfOne;
 
   /// Who fights in a line of his formation.
+  struct WornRune {
+    int64_t id = 0, index = 0;
+    void keep(Memory& memory) { memory("id", id)("index", index); }
+  };
   struct Line {
     int64_t ship = 0;
     Army army = {};
-    Value heroes = Value::table(), runes = Value::list();
+    Value heroes = Value::table();
+    std::vector<WornRune> runes = {};
     void keep(Memory& memory) { memory("ship", ship)("army", army)("heros", heroes)("runes", runes); }
   };
   std::map<int64_t, Line> lines_;
@@ -169,24 +179,14 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
   });
   on(PVP_SIGN_UP, [this](const Value& c) { signUp(c["id"].toInt()); });
   on(PVP_BET, [this](const Value& c) { bet(c); });
-  answer(PVP_DETAIL_SCHEDULE, [this](const Value& c) {
-    const Progress now = c["history"].toBool() ? Progress{OVER, after, true} : now_;
-    Value list = Value::list();
-    for (int64_t stage = LAST_32; stage <= std::min<int64_t>(now.stage, FINAL); ++stage)
-      for (const Match& one : matches(c["id"].toInt(), stage, !now.isPast)) list.push(matchOf(one, now));
-    return Value::table({{"list", list}});
-  });
+  answer(PVP_DETAIL_SCHEDULE, [this](const Value& c) { return schedule(c); });
   answer(PVP_PRESELECTION_RECORD, [this](const Value&) { return Value::table({{"record", records()}}); });
   answer(PVP_PERSONAL_WAR_REPORT, [this](const Value&) { return Value::table({{"list", ownReports()}}); });
   answer(PVP_TWO_PLAYER_WAR_REPORT, [this](const Value& c) {
-    return Value::table({{"list", fights(match(c["id"].toInt()))}});
+    const Match one = match(c["id"].toInt());
+    return Value::table({{"list", isFought(one) ? fights(one) : Value::list()}});
   });
-  answer(PVP_WAR_REPORT_DETAIL, [this](const Value& c) {
-    const int64_t id = c["id"].toInt();
-    const Battle battle = match(id / 10).fight(size_t(id % 10) % lines);
-    return with(battle.pages().at(size_t(c["index"].toInt() == 1 ? 0 : 1)),
-                {{"index", c["index"]}, {"success", battle.won}, {"id", c["id"]}, {"uid", c["id"]}});
-  });
+  answer(PVP_WAR_REPORT_DETAIL, [this](const Value& c) { return report(c); });
   answer(PVP_FORMATION_INFO, [this](const Value&) { return formation(); });
   on(PVP_FORMATION_SET, [this](const Value& c) { saveLine(c); });
   on(PVP_FORMATION_EXCHANGE, [this](const Value& c) { exchangeLines(c); });
@@ -317,7 +317,7 @@ std::vector<Player> Arena::players(int64_t group, int64_t stage, bool withLord) 
   static const double ofOne = strengthOf(Army{{103, 1}});
   std::vector<Player> all;
   for (int64_t i = 0; i < std::ssize(names); ++i) {
-    const int64_t shift = group * 5 + (number_ - 1) * 3;  // others than last time
+    const int64_t shift = group * 5 + (number_ + 31 - !withLord) * 3;  // others than last time
     const double strength = strongest[group - 1] * (1 - double((i * 11 + shift) % 32) / 50);
     Player player{group * 100 + i, names[size_t(i + group * 2 + shift) % names.size()], {}};
     for (size_t line = 0; line < lines; ++line)
@@ -332,13 +332,14 @@ std::vector<Match> Arena::matches(int64_t group, int64_t stage, bool withLord) c
   const std::vector<Player> all = players(group, stage, withLord);
   std::vector<Match> matches;
   for (size_t i = 0; i + 1 < all.size(); i += 2)
-    matches.push_back({group * 1000 + stage * 100 + int64_t(i) / 2, stage, all[i], all[i + 1]});
+    matches.push_back(
+        {(withLord ? 0 : ofPast) + group * 1000 + stage * 100 + int64_t(i) / 2, stage, all[i], all[i + 1]});
   return matches;
 }
 
 Match Arena::match(int64_t id) const {
-  const auto all = matches(std::clamp<int64_t>(id / 1000, 1, divisions),
-                           std::clamp<int64_t>(id / 100 % 10, LAST_32, FINAL), true);
+  const auto all = matches(std::clamp<int64_t>(id % ofPast / 1000, 1, divisions),
+                           std::clamp<int64_t>(id / 100 % 10, LAST_32, FINAL), id < ofPast);
   return all[size_t(std::max<int64_t>(id % 100, 0)) % all.size()];
 }
 
@@ -403,6 +404,14 @@ Value Arena::bracket(int64_t group, const Progress& now) const {
     for (const Match& one : matches(group, stage, !now.isPast))
       reports.push(stage <= now.stage ? matchOf(one, now) : Value::table({{"id", one.id}, {"nid", stage}}));
   return reports;
+}
+
+Value Arena::schedule(const Value& c) const {
+  const Progress now = c["history"].toBool() ? Progress{OVER, after, true} : now_;
+  Value list = Value::list();
+  for (int64_t stage = LAST_32; stage <= std::min<int64_t>(now.stage, FINAL); ++stage)
+    for (const Match& one : matches(c["id"].toInt(), stage, !now.isPast)) list.push(matchOf(one, now));
+  return Value::table({{"list", list}});
 }
 
 Value Arena::timetable() const {
@@ -506,7 +515,7 @@ void Arena::signUp(int64_t group) {
 
 void Arena::bet(const Value& c) {
   const Match one = match(c["id"].toInt());
-  if (one.stage != now_.stage || now_.phase != before) return lord.refuse("CANT_BET_STATUS");
+  if (isFought(one) || one.stage != now_.stage || now_.phase != before) return lord.refuse("CANT_BET_STATUS");
   if (one.attacker.isLord || one.defender.isLord) return lord.refuse("COMPETITON_CANT_BET_SELF_OR_RIVAL");
   if (betsLeft_ <= 0) return lord.refuse("BET_TIMES_NOTENOUGHT");
   if (!lord.pay({{GEMS, betPrice}})) return;
@@ -535,6 +544,16 @@ Value Arena::fights(const Match& match) const {
                             {"defenderName", match.defender.name},
                             {"win", match.fight(size_t(road)).won ? 1 : 2}}));
   return list;
+}
+
+/// What happened in one of them.
+Value Arena::report(const Value& c) const {
+  const int64_t id = c["id"].toInt();
+  const Match one = match(id / 10);
+  if (!isFought(one)) return lord.refuse("ACTIVITY_NO_OPEN"), Value::table();
+  const Battle battle = one.fight(size_t(id % 10) % lines);
+  return with(battle.pages().at(size_t(c["index"].toInt() == 1 ? 0 : 1)),
+              {{"index", c["index"]}, {"success", battle.won}, {"id", c["id"]}, {"uid", c["id"]}});
 }
 
 Value Arena::ownReports() const {
@@ -586,12 +605,16 @@ Value Arena::formation(const Value& more) const {
     if (num > 0 && row("cfg_soldier", kind)["bigType"].toInt() != traps)
       soldiers.push(Value::table({{"id", kind}, {"num", num}}));
   Value armies = Value::list();
-  for (const auto& [id, line] : lines_)
+  for (const auto& [id, line] : lines_) {
+    Value runes = Value::list();
+    for (const WornRune& one : line.runes)
+      if (const Value rune = lord.rune(one.id)) runes.push(with(rune, {{"index", one.index}}));
     armies.push(Value::table({{"id", id},
                               {"ship", line.ship},
                               {"army", pairsOf(line.army)},
                               {"heros", line.heroes},
-                              {"runes", line.runes}}));
+                              {"runes", runes}}));
+  }
   Value content = Value::table({{"mySoldiers", soldiers}, {"armys", armies}});
   if (more) content.set("updateId", more);
   return content;
@@ -612,8 +635,7 @@ void Arena::saveLine(const Value& c) {
   if (sizeOf(line.army) > lord.marchSize() || !std::ranges::all_of(all, isThere))
     return lord.refuse("COMPETITON_TROOP_NOTENOUGHT");
   for (const Value& hero : c["hero"].items()) line.heroes.set(hero["id"].toText(), hero["loc"]);
-  for (const Value& one : c["rune"].items())
-    line.runes.push(with(lord.rune(one["id"].toInt()).copy(), {{"index", one["loc"]}}));
+  for (const Value& one : c["rune"].items()) line.runes.push_back({one["id"].toInt(), one["loc"].toInt()});
   lines_[c["id"].toInt()] = line;
   lord.tell(MsgType::PVP_FORMATION_SET, formation(c["id"]));
 }
@@ -629,6 +651,6 @@ void Arena::exchangeLines(const Value& c) {
   lord.tell(MsgType::PVP_FORMATION_EXCHANGE, c);
 }
 
-const Running<Arena> running_{{.id = 65, .group = 0, .days = forEver}};
+const Running<Arena> running_{{.id = 65, .group = ownButton, .days = forEver}};
 
 }  // namespace

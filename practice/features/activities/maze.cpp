@@ -71,8 +71,9 @@ class Maze final : public Activity {
     guard_ = isFirst ? 15 : chance(tiles);
     finds_[size_t(guard_ - 1)] = guardian + floor_ % 2;
   }
+  /// Maps and stamina are for sale, so that no floor holds as many gems as it costs.
   static Amounts rewardOf(int64_t floor, int64_t map) {
-    Amounts reward{{FOOD, 20'000 * floor}, {104, floor}, {GEMS, 10 * floor}, {STAR_IRON, 2 + floor}};
+    Amounts reward{{FOOD, 20'000 * floor}, {104, floor}, {GEMS, 10}, {STAR_IRON, 2 + floor}};
     if (map)
       reward.insert(reward.end(),
                     {{303, floor}, {322, 1}, {GOLD_HONOUR, 1 + floor / 4}, {HEARTWOOD, 1 + floor / 4}});
@@ -144,7 +145,7 @@ class Maze final : public Activity {
     for (const auto& [soldier, count] : amountsFrom(army)) battle.attackers[0].army[soldier] = count;
     battle.fight();
     hasWon_ = battle.won;
-    const Amounts reward = hasWon_ ? Amounts{{302, floor_}, {GEMS, 20 * floor_}} : Amounts();
+    const Amounts reward = hasWon_ ? Amounts{{302, floor_}, {GEMS, 20}} : Amounts();
     lord.give(battle.loot = reward);
     battle.report(MAZE);
     lord.tell(MsgType::MAZE_FIGHT_RESULT,
@@ -200,6 +201,6 @@ class Maze final : public Activity {
   bool hasWon_ = false, begun_ = false;
 };
 
-const Running<Maze> maze{{.id = 90, .group = 0, .days = 28}};
+const Running<Maze> maze{{.id = ACTIVITY_ID_MAZE, .group = ownButton, .days = 28}};
 
 }  // namespace

@@ -82,7 +82,6 @@ class Mines final : public Activity {
   }
 
  private:
-  static constexpr int64_t merits = 103;  // the ranking
   static constexpr int64_t onPage = 5;
   enum Status : int64_t { setsOut = 2000, comesHome, digs };
   struct Party {
@@ -139,7 +138,7 @@ class Mines final : public Activity {
         }
         Lord& digger = *neighbours[size_t(next) % neighbours.size()];
         diggers.push_back({digger.uid, digger.name, army, begin_, &digger});
-        lord.world.part<Scores>().add(merits, begin_, digger, 100 + 50 * i);
+        lord.world.part<Scores>().add(RankType::DIGORE_MERITS, begin_, digger, 100 + 50 * i);
       }
     constexpr size_t taken = 7;
     field().safeUntil[taken] = begin_ + safety;
@@ -151,7 +150,8 @@ class Mines final : public Activity {
     lord.world.after(1, [this] { reward(); });
   }
   void reward() {
-    sendPrize(lord, placeOf(lord, lord.world.part<Scores>().ranked(merits, begin_)), "tid94618");
+    sendPrize(lord, placeOf(lord, lord.world.part<Scores>().ranked(RankType::DIGORE_MERITS, begin_)),
+              "tid94618");
     category_ = 0;
   }
 
@@ -350,7 +350,7 @@ class Mines final : public Activity {
     if (party.status == digs) {
       const int64_t found = dug(party);
       if (found) party.loot = {{goodOf(party.mine), found}};
-      lord.world.part<Scores>().add(merits, begin_, lord, found);
+      lord.world.part<Scores>().add(RankType::DIGORE_MERITS, begin_, lord, found);
       pointsFor(lord, SHOP_DIGORE) += found;
       std::erase_if(diggersOf(party.mine), [&](const Digger& one) { return one.lord == &lord; });
     }
@@ -385,6 +385,6 @@ class Mines final : public Activity {
   std::map<int64_t, Party> parties_;
 };
 
-const Running<Mines> mines{{.id = 57, .group = 3, .days = forEver}};
+const Running<Mines> mines{{.id = ACTIVITY_ID_DIGORE, .group = festivalGroup, .days = forEver}};
 
 }  // namespace

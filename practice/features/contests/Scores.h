@@ -2,6 +2,7 @@
 #pragma once
 
 #include "practice/Activity.h"
+#include "tables/rankings.h"
 
 /// The best first, with their points.
 using Ranking = std::vector<std::pair<Lord*, int64_t>>;

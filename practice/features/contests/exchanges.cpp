@@ -36,7 +36,7 @@ class Wares final : public Activity {
   }
 
  private:
-  bool isForMedals() const { return id == 27; }
+  bool isForMedals() const { return id == ACTIVITY_ID_MEDAL; }
   int64_t points() const { return earned_.points() - spent_; }
   static int64_t priceOf(int64_t ware) { return 20 * ware * ware; }
   int64_t leftOf(int64_t ware) { return ware == 1 ? -1 : std::max<int64_t>(7 - ware - sold_[ware], 0); }
@@ -51,8 +51,8 @@ class Wares final : public Activity {
   }
 
   void keep(Memory& memory) override { memory("earned", earned_)("spent", spent_)("sold", sold_); }
-  Score earned_ =
-      isForMedals() ? Score(lord, 10, begins, "battle:", 20) : Score(lord, 0, begins, "gather:", 10);
+  Score earned_ = isForMedals() ? Score(lord, RankType::PROMITION_MEDAL, begins, "battle:", 20)
+                                : Score(lord, 0, begins, "gather:", 10);
   int64_t spent_ = 0;
   std::map<int64_t, int64_t> sold_;
 };
@@ -175,6 +175,7 @@ class PointTasks final : public Activity {
     lord.give({{EXCHANGE_POINTS, task->row["points"].toInt()}});
     return Value::table({{"list", list()}});
   }
+  bool hasGift() const override { return isAnyReady(tasks_); }
 
  private:
   Value list() const {
@@ -192,9 +193,11 @@ class PointTasks final : public Activity {
   std::vector<Task> tasks_ = tasksOf(lord, "limit_exchange");
 };
 
-const Running<Wares> wares{{.id = 27, .when = RunningActivity::alike}, {.id = 31, .group = 3}};
-const Running<Festival> festival{{.id = 14, .group = 3}};
-const Running<Luck> luck{{.id = 20, .group = 3, .when = RunningActivity::alike}};
-const Running<PointTasks> pointTasks{{.id = 58}};
+const Running<Wares> wares{{.id = ACTIVITY_ID_MEDAL, .when = RunningActivity::alike},
+                           {.id = ACTIVITY_ID_REDEEM_EXCHANGE, .group = festivalGroup}};
+const Running<Festival> festival{{.id = ACTIVITY_ID_SPRING_FESTIVAL, .group = festivalGroup}};
+const Running<Luck> luck{
+    {.id = ACTIVITY_ID_NEW_YEAR, .group = festivalGroup, .when = RunningActivity::alike}};
+const Running<PointTasks> pointTasks{{.id = ACTIVITY_ID_LIMIT_EXCHANGE}};
 
 }  // namespace

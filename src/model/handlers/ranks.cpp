@@ -6,6 +6,7 @@
 #include "model/families.h"
 #include "model/records/cross.h"
 #include "model/text.h"
+#include "tables/activities.h"
 
 namespace {
 
@@ -59,10 +60,10 @@ void redPoints(const Value& c) {
     for (const auto& [button, keys] : causes)
       if (keys.contains(key)) u.UI_REDPOINT[button][cause] = count;
     switch (cfgStore().row(CfgType::ACTIVITY_LIST, key)["group"].toInt()) {
-      case 1:
+      case eventGroup:
         u.UI_REDPOINT["promotionBtn"][cause] = count;
         break;
-      case 2:
+      case shopGroup:
         u.UI_REDPOINT["Button_Shop"][cause] = count;
         break;
     }

@@ -8,12 +8,12 @@
 #include "model/formatText.h"
 #include "model/records/cross.h"
 #include "protocol/build.h"
+#include "tables/rankings.h"
 
 namespace {
 
 void showRanks() {
-  constexpr int64_t ofPlayers = 101;
-  request(build::WORLD_RANK_LIST(ofPlayers));  // HudWindows shows them
+  request(build::WORLD_RANK_LIST(int64_t(RankType::NETBATTLE_PERSON)));  // HudWindows shows them
 }
 
 Offer battle(const crossPolicyData& event) {

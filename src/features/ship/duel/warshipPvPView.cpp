@@ -13,10 +13,11 @@
 #include "ship/cells.h"
 #include "ship/duel/battle.h"
 #include "ship/windows.h"
+#include "tables/rankings.h"
 
 namespace {
 
-enum Prizes : int64_t { daily = 21, ofSeason };
+constexpr int64_t daily = PrizeType::SHIP_DAILY, ofSeason = PrizeType::SHIP_SEASON;
 
 // ---------------------------------------------------------------- prizes
 
@@ -39,7 +40,7 @@ class pvpRewardView final : public View {
                }};
 };
 
-void openPrizes(Prizes kind) {
+void openPrizes(int64_t kind) {
   openOnReply<pvpRewardView>(
       build::ACTIVITY_LIMIT_REWARDS(kind),
       ownerless([kind](pvpRewardView& window, const Value& c) { window.show(kind, c["award"]); }));
