@@ -147,6 +147,8 @@ class Lord : public Role {
   int64_t vigour = 0;                     // what is left of today's
   std::map<int64_t, int64_t> friendship;  // with the heroes of forts, in whose trials it grows
 
+  /// Whether something waits to be claimed, by the name of its red point. Activities say so themselves.
+  std::map<std::string, std::function<bool()>> gifts;
   /// Whether an open step of his chapter asks for that: "pvpDefVic".
   std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };
   /// A rune of his as it is now, as RUNE_BACKPACK tells it.

@@ -103,7 +103,7 @@ class Activities final : public Feature {
         lord.tell(ACTIVITY_UPDATE_DETAIL, with(std::move(answer), {{"activityId", id}}));
       lookForGifts();
     });
-    on(MSG_RED_POINT_REMOVE, [this](const Value& c) { seen_.insert(c["id"].toInt()); });
+    on(MSG_RED_POINT_REMOVE, [this](const Value& c) { seen_.insert(c["id"].toText()); });
   }
   void signIn() override {
     forgetGifts();
@@ -174,15 +174,17 @@ class Activities final : public Feature {
   /// They give their buttons a red point, until he has looked.
   void lookForGifts() {
     if (!lord.link) return;  // nobody looks, and some take a while
-    std::set<int64_t> gifts;
+    std::set<std::string> gifts;
     for (const auto& [id, activity] : activities_)
-      if (activity->hasGift()) gifts.insert(id);
+      if (activity->hasGift()) gifts.insert(std::to_string(id));
+    for (const auto& [name, waits] : lord.gifts)
+      if (waits()) gifts.insert(name);
     if (gifts == gifts_) return;
     gifts_ = gifts;
-    std::erase_if(seen_, [&](int64_t id) { return !gifts.contains(id); });
+    std::erase_if(seen_, [&](const std::string& name) { return !gifts.contains(name); });
     Value points = Value::table();
-    for (const int64_t id : gifts)
-      if (!seen_.contains(id)) points.set(std::to_string(id), 1);
+    for (const std::string& name : gifts)
+      if (!seen_.contains(name)) points.set(name, 1);
     lord.tell(MsgType::MSG_RED_POINT_UPDATE, points);
   }
 
@@ -203,8 +205,8 @@ class Activities final : public Feature {
 
   std::map<int64_t, std::unique_ptr<Activity>> activities_;
   int64_t lastDay_ = 0;
-  std::optional<std::set<int64_t>> gifts_;  // activities with one that can be claimed, as he was told
-  std::set<int64_t> seen_;
+  std::optional<std::set<std::string>> gifts_;  // as he was told
+  std::set<std::string> seen_;
 };
 
 const Registered<Activities> activities;

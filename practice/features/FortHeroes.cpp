@@ -230,6 +230,8 @@ class FortHeroes final : public Feature {
     tellOffers(hero);
   }
   void recruit(int64_t hero, int64_t index) {
+    if (rankWith(lord, hero) < row("miracle_rectuit_def", hero)["needherolevel"].toInt())
+      return lord.refuse("HERO_NOT_FOUND");
     auto& offers = offersOf(hero);
     if (index < 0 || index >= std::ssize(offers)) return lord.refuse("ITEM_NOT_ENOUGH");
     Offer& offer = offers[size_t(index)];

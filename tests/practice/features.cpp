@@ -225,8 +225,10 @@ TEST_F(PracticeTest, aGiftOfTheDayIsMarkedUntilItIsTaken) {
   signIn();
   server.order("pass", "86400");
   received.clear();
-  EXPECT_EQ(hear(MsgType::MSG_RED_POINT_UPDATE)[key].toInt(), 1);
-  ask(build::ACTIVITY_INIT_VIEW(sevenGifts));  // all else that the day brings has come by then
+  const Value marks = hear(MsgType::MSG_RED_POINT_UPDATE);
+  EXPECT_EQ(marks[key].toInt(), 1);
+  EXPECT_EQ(marks["world_task_2"].toInt(), 1);  // steps of his town
+  ask(build::ACTIVITY_INIT_VIEW(sevenGifts));   // all else that the day brings has come by then
   ask(build::ACTIVITY_UPDATE_DETAIL(sevenGifts, 0, 0, 0));
   EXPECT_EQ(hear(MsgType::MSG_RED_POINT_UPDATE)[key].toInt(), 0);
 }

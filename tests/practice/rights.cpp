@@ -112,6 +112,7 @@ TEST_F(Rights, ordersKeepTheRulesOfWindows) {
        "NOT_USER_FORTRESS"},
       {"WORLD_FORTRESS_GIVEUP", R"({"x": 600, "y": 450})", "FORTRESS_PROTECTED"},
       {"WORLD_FORT_HERO_OPEN", R"({"x": 600, "y": 450})", "NOT_USER_FORTRESS"},
+      {"WORLD_FORT_SOLDIER_BUY", R"({"type": 1, "index": 0})", "HERO_NOT_FOUND"},  // for friends
   };
   for (const auto& [name, content, why] : orders) {
     std::string alert;
@@ -264,6 +265,7 @@ TEST_F(Rights, fallenSoldiersOfHeroesMakeRoomForOthers) {
     if (message.c.has("curWonder")) there = message.c["curWonder"].toInt();
   };
   for (int64_t good = FOOD; good <= GOLD; ++good) player.give({{good, enough}});
+  player.friendship[hero] = enough;
   player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
   ASSERT_TRUE(isGranted(player, WORLD_FORT_SOLDIER_BUY, {{"type", hero}, {"index", 0}}));
   EXPECT_EQ(there, offers[0]["nm"].toInt());

@@ -419,3 +419,39 @@ TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {
   EXPECT_EQ(told[MSG_RUNE_XL]["times"].toInt(), 10);
   EXPECT_EQ(told[MSG_RUNE_XL]["rst"].size(), 10);
 }
+
+TEST_F(NewLord, triesALevelAgainAsOftenAsHeCanRevive) {
+  const Value weak = Value::list({Value::list({101, 1})}), strong = Value::list({Value::list({101, 90'000})});
+  const auto fight = [&](const Value& army) {
+    told.clear();
+    order(MSG_HEROLEVEL_CONQUER_RESULT, {{"level", lord.upgradLv + 1}, {"posi", 2}, {"army", army}});
+    return told[MSG_HEROLEVEL_CONQUER_RESULT];
+  };
+  EXPECT_TRUE(fight(strong)["isWin"].toBool());
+  for (const int64_t left : {3, 2, 1, 0}) {
+    const Value lost = fight(weak);
+    EXPECT_FALSE(lost["isWin"].toBool());
+    EXPECT_EQ(lost["revert"].toInt(), left);
+    EXPECT_EQ(lost["revertGem"].toInt() > 0, left < 3) << "the first time is free";
+  }
+  told.clear();
+  fight(weak);
+  EXPECT_TRUE(told.contains(ERROR_ALERT));
+}
+
+TEST_F(NewLord, keepsTheProgressOfACardAsLongAsHeIsTold) {
+  constexpr int64_t hero = 1, book = 101, page = 6101;
+  lord.friendship[hero] = 1'000'000;
+  order(WORLD_FORT_HERO_IDENTIFY_LIST);
+  order(WORLD_FORT_HERO_ACTIVITION, {{"heroBookId", book}});
+  lord.give({{page, 100}, {FOOD, 90'000}, {WOOD, 90'000}, {STONE, 90'000}, {GOLD, 90'000}});
+  order(WORLD_FORT_HERO_UPGRADE, {{"heroBookId", book}});
+  const int64_t kept = told[WORLD_FORT_HERO_UPGRADE]["time"].toInt();
+  const auto progress = [&] {
+    order(WORLD_FORT_HERO_UPGRADE_DETIAL, {{"heroBookId", book}});
+    return told[WORLD_FORT_HERO_UPGRADE_DETIAL]["advancedValue"].toNumber();
+  };
+  EXPECT_GT(progress(), 0);
+  setServerNow(serverNow() + kept);
+  EXPECT_EQ(progress(), 0);
+}

@@ -46,7 +46,7 @@ const std::pair<const char*, std::set<std::string_view>> causes[] = {
     {"payBtn",
      {"1", "4", "10", "11", "34", "36", "38", "39", "40", "42", "43", "45", "46", "49", "64", "87"}},
     {"btn_activity_group3", {"6", "78", "79"}},
-    {"serverTaskBtn", {"world_task_1", "world_task_2"}},
+    {"serverTaskBtn", {"world_task_1", "world_task_2", "world_task_3", "world_task_4"}},
     {"act_btn_king", {"77"}},
     {"act_btn_65", {"65"}},
 };

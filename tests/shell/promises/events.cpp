@@ -82,6 +82,7 @@ TEST_F(PromiseTest, ofEvents) {
   }
 
   constexpr int64_t hero = 1;
+  lord.friendship[hero] = 1'000'000;  // he sells to friends only
   const Value offers =
       ask(build::WORLD_FORT_RECURIT_SOLDIER(hero), MsgType::WORLD_FORT_RECURIT_SOLDIER)["list"];
   for (int at = 0; const Value& offer : offers.items()) {
