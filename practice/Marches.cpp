@@ -275,8 +275,7 @@ std::string_view Marches::obstacleToFight(const March& march) {
     return "RUNE_GUARD_LV_NOT_ENOUGH";
   if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
   if (march.to == Kingdom::throne) {
-    const auto state = world_.part<Kingdom>().state();
-    if (state == Kingdom::closed || state == Kingdom::ruled) return "CAN_NOT_ATTACK";
+    if (!world_.part<Kingdom>().isOpen()) return "CAN_NOT_ATTACK";
     if (!allianceOf(lord)) return "FAMILY_NOT_IN";
   }
   return "";
@@ -335,7 +334,8 @@ void Marches::send(Lord& lord, const Value& c) {
       if (areAllies(lord, *one)) tellNews(*one, News::rallyCalled, {lord.name, wordFor(known.to)});
   if (joinsRally(march.status))
     for (const Lord* one : world_.lords)
-      if (isOnSideOf(lord, one)) one->tell(MsgType::WORLD_TEAM_ADD, {{"atc", 1}});
+      if (isOnSideOf(lord, one))  // his own game goes to the map, to see him leave
+        one->tell(one == &lord ? MsgType::WORLD_TEAM_ADD : MsgType::WORLD_TEAM_ARMY_WAIT);
 }
 
 void Marches::scout(Lord& lord, Tile tile) {

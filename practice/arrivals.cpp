@@ -157,13 +157,14 @@ void Marches::fight(March& leader) {
       tellNews(*one, News::throneTaken, {leader.lord->name, leader.lord->familyName});
   leader.team = leader.id;  // others of his alliance see who holds it
   stay(leader, TROOP_STATE_THRONE_STATIONED, forEver);
-  world_.part<Kingdom>().occupied();
+  if (!isOurs) world_.part<Kingdom>().occupied(*leader.lord);
 }
 
 /// Monsters go, and cities are protected meanwhile.
 bool Marches::isOpen(const Battle& battle, const March& leader) const {
   if (leader.status == TROOP_STATE_ATTACK_BOSS && battle.over != Battle::MONSTER) return false;
-  if (battle.over == Battle::THRONE && !allianceOf(*leader.lord)) return false;  // he has left it meanwhile
+  if (battle.over == Battle::THRONE && !(allianceOf(*leader.lord) && world_.part<Kingdom>().isOpen()))
+    return false;  // he has left his alliance meanwhile, or there is a king
   const Lord* victim = battle.defenders.front().lord;
   return !victim || !(land_.cities.at(victim->uid).isProtected() ||
                       (battle.over == Battle::THRONE &&

@@ -322,7 +322,8 @@ TEST_F(Neighbours, theyAttackWhoeverIsNoLongerProtected) {
 // ---------------------------------------------------------------- the kingdom
 
 TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
-  constexpr int64_t occupy = 121, held = 2, ruled = 3, officers = 1, granaries = 2;
+  constexpr int64_t occupy = 121, held = 2, ruled = 3, goesHome = 40, officers = 1, granaries = 2,
+                    chancellor = 2;
   constexpr Tile throne{600, 600};
   const auto state = [this] { return ask(build::WORLD_THRONE_MORALE())["st"].toInt(); };
   second.signIn("friend");
@@ -338,8 +339,14 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   EXPECT_EQ(hearts[0]["fnm"].text(), "Lionheart");
   EXPECT_NEAR(hearts[0]["sc"].toNumber(), 20, 1);
 
-  pass(90 * 60);
+  pass(75 * 60);
+  second.ask(build::WORLD_THRONE_MORALE());  // and hears all that has happened
+  const Value late = second.ask(march(ofFriend, throne, occupy, militia, 100))["list"][0];
+  pass(15 * 60);
   EXPECT_EQ(state(), ruled);
+  EXPECT_TRUE(second.hear(MsgType::ROLE_NOTICE));
+  EXPECT_GE(ask(build::WORLD_THRONE_INIT())["list"].size(), 1u);
+  EXPECT_EQ(second.ask(build::WORLD_ARMY_DETAIL(late["id"], 0))["status"].toInt(), goesHome);
   EXPECT_EQ(second.ask(build::KINGDOM_TYPE_DETAIL(officers))["list"][0]["name"].text(), "Aldric");
   second.received.clear();
   second.connection.send(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "", 0));
@@ -347,6 +354,11 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   second.received.clear();
   ask(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "", 0));
   EXPECT_TRUE(second.hear(MsgType::ROLE_PROPERTY_UPDATE));  // it is good for all
+
+  second.received.clear();
+  ask(build::KINGDOM_ADMIN_OFFICER("Rowena", chancellor, 1));
+  EXPECT_EQ(second.hear(MsgType::KINGDOM_TYPE_DETAIL)["list"].size(), 2u);  // he needn't look again
+  EXPECT_EQ(lastReport(second, 2)["title"].text(), "tid94650");
 }
 
 TEST_F(Neighbours, whoLeavesHisAllianceLeavesTheThrone) {

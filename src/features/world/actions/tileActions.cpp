@@ -288,6 +288,8 @@ bool chooseTileOption(TileOption option, Tile tile) {
       hurryHospital();
       return true;
     case occupyThrone:
+      if (!journey().isAway() && kingdomState().throne_create->Thronr_type == THRONE_HAS_KING)
+        return refuse("kingReigns"_text);
       return march(origin, TROOP_STATE_OCCUPY);
     case rallyThrone:
       if (isCityHeld()) return refuse("captiveCantCallRally"_text);
