@@ -147,8 +147,12 @@ void Lord::send(MsgType type, const Value& content) const {
 }
 
 void Lord::refuse(std::string_view alert) const {
-  constexpr int tip = 2;
   verdict().refused = true;
+  warn(alert);
+}
+
+void Lord::warn(std::string_view alert) const {
+  constexpr int tip = 2;
   tell(MsgType::ERROR_ALERT, Value::table({{"alert", alert}, {"alertType", tip}}));
 }
 

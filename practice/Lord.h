@@ -59,6 +59,8 @@ class Lord : public Role {
   void tell(MsgType type, const std::same_as<Value> auto& content) const { send(type, content); }
   /// The client says why: `alert` is a name from src/protocol/errors.cpp.
   void refuse(std::string_view alert) const;
+  /// The same of what nobody has ordered just now.
+  void warn(std::string_view alert) const;
   /// None: nobody hears him, and an answer that takes long need not be made.
   Link link;
   const void* home = nullptr;  // whose link it is

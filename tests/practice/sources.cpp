@@ -14,6 +14,7 @@
 #include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/rankings.h"
 
 namespace {
 
@@ -372,6 +373,35 @@ TEST_F(NewLord, isRankedForPowerThatHeWonBeforeHeLooked) {
   order(ACTIVITY_INIT_VIEW, {{"id", ofGrowth}});
   EXPECT_GE(told[ACTIVITY_INIT_VIEW]["fightPower"].toInt(), lord.fightPower - before);
   EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["curRank"].toInt(), 1);
+}
+
+TEST_F(NewLord, winsThePrizesThatContestsShow) {
+  constexpr int64_t invasion = 55, redDragon = 5;
+  lord.addSoldiers(101, 50'000);
+  order(FAMILY_CREATE, {{"name", "The Wall"}});
+  order(ACTIVITY_UPDATE_DETAIL, {{"activityId", invasion}});
+  for (const int64_t to = serverNow() + minute; world.due() <= to; world.poll())
+    setServerNow(std::max(serverNow(), world.due()));
+  lord.did({Deed::struck, redDragon, 1000});
+  lord.did({Deed::won, 0, 10});
+  lord.did({.kind = Deed::raised, .what = 10104, .seconds = 6000});
+  for (int passed = 0; passed < 7; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  std::map<std::string_view, int> letters;
+  order(ROLE_MAIL_INFO, {{"type", NOTICE}});
+  for (const Value& letter : told[ROLE_MAIL_INFO]["list"].items())
+    letters[letter["title"].text()] += letter["content"][0].text().starts_with("tid94619");  // his place
+  EXPECT_EQ(letters["tid94606"], 1) << "the invasion";
+  EXPECT_EQ(letters["tid94645"], 1) << "the barbarians";
+  EXPECT_EQ(letters["tid94646"], 1) << "the dragon that alliances hunt";
+  EXPECT_EQ(letters["tid94614"], 2) << "medals: the stage and the contest";
+  EXPECT_EQ(letters["tid94615"], 2) << "the New Year";
+  order(WORLD_RANK_LIST, {{"typeId", RankType::PROMITION_HISTORY}});
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 1u) << "who won the last contest";
+  order(WORLD_RANK_LIST, {{"typeId", RankType::PROMITION_TOTAL}});
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 0u) << "a new one has begun";
 }
 
 TEST_F(NewLord, getsWhatAFloorOfTheMazeHoldsWhereverItsDoorLeads) {

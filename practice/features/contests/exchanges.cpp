@@ -6,6 +6,12 @@
 
 namespace {
 
+/// Their only stage is the whole contest, and both have prizes.
+void finishBoth(const Score& score, const std::string& contest) {
+  score.finish(contest);
+  score.finish(contest);
+}
+
 /// Goods of "dragon_boat" for medals, which battles bring, or for moon coins from the fields.
 class Wares final : public Activity {
  public:
@@ -32,7 +38,7 @@ class Wares final : public Activity {
   }
   void hearOf(const Deed& deed) override { earned_.hearOf(deed); }
   void finish() override {
-    if (isForMedals()) earned_.finish("tid94614");
+    if (isForMedals()) finishBoth(earned_, "tid94614");
   }
 
  private:
@@ -142,7 +148,7 @@ class Luck final : public Activity {
     return with(view(), {{"typeid", c["typeid"]}});
   }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
-  void finish() override { score_.finish("tid94615"); }
+  void finish() override { finishBoth(score_, "tid94615"); }
 
  private:
   static constexpr int64_t most = 3;
