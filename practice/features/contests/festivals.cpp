@@ -125,6 +125,7 @@ class Merchant final : public Activity {
                                  {"comsume", spent},
                                  {"agio", discountFor(double(spent))}}));
   }
+  void finish() override { lord.world.part<Merchants>().spent[&lord] = 0; }
 };
 
 const Running<Wars> wars{{.id = ACTIVITY_ID_NET_BATTLE},
