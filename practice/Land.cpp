@@ -198,6 +198,10 @@ int64_t Land::fortsWorth(int64_t alliance) const {
   return sum;
 }
 
+bool Land::hasRoomFor(Tile fort, int64_t alliance) const {
+  return fortsWorth(alliance) + fortRow(fort)["needOccValue"].toInt() <= fortRow(fort)["maxOccValue"].toInt();
+}
+
 // ---------------------------------------------------------------- whose it is
 
 Land::Place* Land::at(Tile tile) {

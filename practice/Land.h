@@ -155,6 +155,7 @@ class Land {
   void changedFort(Tile tile) const;
   /// What all that an alliance holds counts, of the most that it may.
   int64_t fortsWorth(int64_t alliance) const;
+  bool hasRoomFor(Tile fort, int64_t alliance) const;
 
   // ---- what lords see
   /// WORLD_POINT of the tile as he sees it; nothing where only land is that is nobody's.

@@ -277,7 +277,7 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
                {numberOf(*armies[0]), guest.name(), wordFor(battle.at), wordFor(battle.loot)});
       return land_.put(battle.at, {.until = guest.until});
     case Battle::FORT:
-      if (!allianceOf(lord)) return;
+      if (!allianceOf(lord) || !land_.hasRoomFor(battle.at, allianceOf(lord))) return;
       battle.taken = true;
       tellOfFort(battle, lord);
       land_.take(battle.at, &lord);
