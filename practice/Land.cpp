@@ -199,7 +199,8 @@ int64_t Land::fortsWorth(int64_t alliance) const {
 }
 
 bool Land::hasRoomFor(Tile fort, int64_t alliance) const {
-  return fortsWorth(alliance) + fortRow(fort)["needOccValue"].toInt() <= fortRow(fort)["maxOccValue"].toInt();
+  const Value& row = fortRow(fort);
+  return fortsWorth(alliance) + row["needOccValue"].toInt() <= row["maxOccValue"].toInt();
 }
 
 // ---------------------------------------------------------------- whose it is

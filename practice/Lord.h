@@ -151,6 +151,8 @@ class Lord : public Role {
   std::map<std::string, std::function<bool()>> gifts;
   /// Whether an open step of his chapter asks for that: "pvpDefVic".
   std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };
+  /// The tasks of the season pass are there anew.
+  std::function<void()> beginSeason = [] {};
   /// A rune of his as it is now, as RUNE_BACKPACK tells it.
   std::function<Value(int64_t id)> rune = [](int64_t) { return Value(); };
   /// A new one for him. `kind`: a "rune_data" row.
@@ -232,8 +234,9 @@ class Lord : public Role {
   std::map<int64_t, Stack> backpack_;  // by uid
 };
 
-/// What somebody may call himself or what is his: no other name looks the same.
-bool isName(std::string_view text);
+/// What somebody may call himself or what is his: no other name looks the same. `marks`: what it can't have;
+/// records and mails have these between the names of lords and alliances.
+bool isName(std::string_view text, std::string_view marks = ",@");
 
 /// The order for a map of lords that somebody goes through: addresses differ when the server recalls it all.
 struct ByAge {

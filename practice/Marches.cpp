@@ -324,8 +324,7 @@ void Marches::send(Lord& lord, const Value& c) {
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile(march)) {
-    if (land_.cities.at(lord.uid).isProtected())  // who attacks can be attacked
-      lord.hear({MsgType::ROLE_CANCEL_PROTECTED, Value::table()});
+    endProtection(lord);
     warn(known, true);
   }
   if (calls) countRallies();
@@ -357,6 +356,11 @@ void Marches::scout(Lord& lord, Tile tile) {
 bool Marches::isHostile(const March& march) const {
   const Lord* owner = march.isAbroad ? nullptr : ownerOf(march.to);
   return owner && owner != march.lord && !areAllies(*owner, *march.lord);
+}
+
+/// Who attacks can be attacked.
+void Marches::endProtection(Lord& lord) const {
+  if (land_.cities.at(lord.uid).isProtected()) lord.hear({MsgType::ROLE_CANCEL_PROTECTED, Value::table()});
 }
 
 /// To whom it marches against.

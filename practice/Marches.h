@@ -92,6 +92,7 @@ class Marches {
   std::string_view obstacleThere(const March& march);
   std::string_view obstacleToFight(const March& march);
   std::string_view obstacleToRally(const March& march);
+  void endProtection(Lord& lord) const;
   void warn(const March& march, bool comes) const;
 
   void begin(March& march, int64_t status, int64_t time);

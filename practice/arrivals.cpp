@@ -183,8 +183,8 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
     battle.attackers.push_back(
         {.lord = march->lord, .army = march->army, .home = march->home, .source = &march->army});
   battle.fight();
-  if (victim && battle.over != Battle::THRONE)  // who fights can be attacked, however he has come there
-    for (const March* march : armies) land_.cities.at(march->lord->uid).shieldUntil = 0;
+  if (victim && battle.over != Battle::THRONE)  // with others, or protected since he has set out
+    for (const March* march : armies) endProtection(*march->lord);
   if (victim)
     for (const auto& [id, count] : victim->soldiers) victim->addSoldiers(id, 0);  // he is told
   for (const auto* side : {&battle.attackers, &battle.defenders})

@@ -428,3 +428,21 @@ TEST_F(Rights, whoGuardsACityGoesHomeWhenItMoves) {
   EXPECT_EQ(marches().all.at(guard).status, TROOP_STATE_RETURN);
   EXPECT_EQ(marches().all.at(late).status, TROOP_STATE_RETURN);
 }
+
+TEST_F(Rights, anAllianceHoldsOnlyAsManyFortsAsItHasRoomFor) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  const auto all = rows("fortdata").items();
+  const Tile last = Land::fortTile(all.back());
+  land().take(last, nullptr);
+  for (const Value& fort : all)
+    if (land().hasRoomFor(last, allianceOf(player))) land().take(Land::fortTile(fort), &player);
+  const auto isTaken = [&] {
+    EXPECT_TRUE(march(player, TROOP_STATE_ATTACK, last, 5000));
+    finish(player);
+    finish(player);
+    return land().forts.contains(last);
+  };
+  EXPECT_FALSE(isTaken());
+  land().take(Land::fortTile(all.front()), nullptr);
+  EXPECT_TRUE(isTaken());
+}
