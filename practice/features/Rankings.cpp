@@ -45,6 +45,8 @@ class Rankings final : public Feature {
       case T::PROMITION_MEDALTOTAL:
       case T::HERO_LEVEL_RANK_OF_ALL:
         return scores_.latest(type - 1);  // the same list once more
+      case T::PROMITION_HISTORY:
+        return scores_.latest(T::PROMITION_TOTAL, 1);
     }
     return scores_.latest(type);
   }
@@ -54,13 +56,10 @@ class Rankings final : public Feature {
     const auto add = [&](Value item) { list.push(Value::table({{"item", std::move(item)}})); };
     if (type == T::ALLIANCE || type == T::BOSS_ACT_FAMILY_RANK) {
       std::vector<std::pair<int64_t, const Alliance*>> all;
-      const Ranking hunters = scores_.latest(T::BOSS_ACT_FAMILY_RANK);
-      for (const auto& [uid, one] : alliances_.all) {
-        int64_t points = type == T::ALLIANCE ? alliances_.power(one) : 0;
-        for (const auto& [hunter, won] : hunters)
-          if (type == T::BOSS_ACT_FAMILY_RANK && allianceOf(*hunter) == uid) points += won;
-        if (points) all.emplace_back(points, &one);
-      }
+      std::map<int64_t, int64_t> hunters = byAlliance(scores_.latest(T::BOSS_ACT_FAMILY_RANK));
+      for (const auto& [uid, one] : alliances_.all)
+        if (const int64_t points = type == T::ALLIANCE ? alliances_.power(one) : hunters[uid])
+          all.emplace_back(points, &one);
       std::ranges::stable_sort(all, std::greater(), &std::pair<int64_t, const Alliance*>::first);
       for (const auto& [points, one] : all)
         add(type == T::BOSS_ACT_FAMILY_RANK

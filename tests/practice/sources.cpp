@@ -14,6 +14,7 @@
 #include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/rankings.h"
 
 namespace {
 
@@ -374,6 +375,35 @@ TEST_F(NewLord, isRankedForPowerThatHeWonBeforeHeLooked) {
   EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["curRank"].toInt(), 1);
 }
 
+TEST_F(NewLord, winsThePrizesThatContestsShow) {
+  constexpr int64_t invasion = 55, redDragon = 5;
+  lord.addSoldiers(101, 50'000);
+  order(FAMILY_CREATE, {{"name", "The Wall"}});
+  order(ACTIVITY_UPDATE_DETAIL, {{"activityId", invasion}});
+  for (const int64_t to = serverNow() + minute; world.due() <= to; world.poll())
+    setServerNow(std::max(serverNow(), world.due()));
+  lord.did({Deed::struck, redDragon, 1000});
+  lord.did({Deed::won, 0, 10});
+  lord.did({.kind = Deed::raised, .what = 10104, .seconds = 6000});
+  for (int passed = 0; passed < 7; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  std::map<std::string_view, int> letters;
+  order(ROLE_MAIL_INFO, {{"type", NOTICE}});
+  for (const Value& letter : told[ROLE_MAIL_INFO]["list"].items())
+    letters[letter["title"].text()] += letter["content"][0].text().starts_with("tid94619");  // his place
+  EXPECT_EQ(letters["tid94606"], 1) << "the invasion";
+  EXPECT_EQ(letters["tid94645"], 1) << "the barbarians";
+  EXPECT_EQ(letters["tid94646"], 1) << "the dragon that alliances hunt";
+  EXPECT_EQ(letters["tid94614"], 2) << "medals: the stage and the contest";
+  EXPECT_EQ(letters["tid94615"], 2) << "the New Year";
+  order(WORLD_RANK_LIST, {{"typeId", RankType::PROMITION_HISTORY}});
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 1u) << "who won the last contest";
+  order(WORLD_RANK_LIST, {{"typeId", RankType::PROMITION_TOTAL}});
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 0u) << "a new one has begun";
+}
+
 TEST_F(NewLord, getsWhatAFloorOfTheMazeHoldsWhereverItsDoorLeads) {
   constexpr int64_t guardian = 15, floor = 1, mastersMap = 1;
   lord.addSoldiers(101, 5'000);
@@ -408,6 +438,24 @@ TEST_F(NewLord, canStillDoWhatTheLastOfSevenDaysAsks) {
   for (const Value& day : told[ACTIVITY_INIT_VIEW]["list"].items())
     for (const Value& task : day["list"].items())
       if (task["id"] == logIn) EXPECT_NE(task["status"].toInt(), toDo) << task["times"].toInt();
+}
+
+TEST_F(NewLord, hasNewTasksInEachSeason) {
+  constexpr int64_t raiseTen = 1211, season = 28;
+  for (int time = 0; time < 10; ++time) lord.did({Deed::raised, 10104});
+  const auto claims = [&] {
+    told.clear();
+    order(TASK_COMPLETE, {{"taskDefId", raiseTen}});
+    return told.contains(TASK_COMPLETE);
+  };
+  EXPECT_TRUE(claims());
+  for (int passed = 0; passed < season; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  EXPECT_FALSE(claims());
+  for (int time = 0; time < 10; ++time) lord.did({Deed::raised, 10104});
+  EXPECT_TRUE(claims());
 }
 
 TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {

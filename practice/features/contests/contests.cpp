@@ -45,7 +45,10 @@ class Payers final : public Activity {
 /// Each day is a stage, with points for other deeds.
 class Stages final : public Activity {
  public:
-  Stages(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
+  Stages(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
+    scores_.open(ofAll(), begins);
+    newDay();
+  }
   Value view() override {
     return Value::table({{"open", 1},
                          {"countDown", leftUntil(tomorrow()) / 1000},

@@ -134,6 +134,7 @@ class Barbarians final : public Activity {
     return view();
   }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+  void finish() override { score_.finish("tid94645"); }
 
  private:
   /// His alliance's, and his own in all alliances of the day.
@@ -164,6 +165,14 @@ class Hunt final : public Activity {
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
   bool hasGift() const override { return goals_.isAnyReached(); }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+  /// The places are those of alliances, and all their lords win the prize.
+  void finish() override {
+    const auto all = byAlliance(lord.world.part<Scores>().ranked(RankType::BOSS_ACT_FAMILY_RANK, begins));
+    const auto own = all.find(allianceOf(lord));
+    if (own == all.end()) return;
+    const auto isBetter = [&](const auto& other) { return other.second > own->second; };
+    sendPrize(lord, 1 + std::ranges::count_if(all, isBetter), "tid94646");
+  }
 
  private:
   void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
@@ -264,6 +273,9 @@ class Waves final : public Activity {
     lord.world.part<Attacks>().waiting[lord.uid] = this;
     return view();
   }
+  void finish() override {
+    sendPrize(lord, placeOf(lord, scores_.ranked(RankType::RESIST_INVASION_RANK, begins)), "tid94606");
+  }
   ~Waves() override { lord.world.part<Attacks>().waiting.erase(lord.uid); }
 
  private:
@@ -298,7 +310,7 @@ class Waves final : public Activity {
     }
     state_ = over;
     const int64_t held = wave_ - std::ssize(lost_);
-    scores_.add(RankType::RESIST_INVASION_RANK, begins, lord, 100 * held);
+    if (held) scores_.add(RankType::RESIST_INVASION_RANK, begins, lord, 100 * held);
     if (const int64_t best = held / step * step) sendGift(lord, "tid94606", rewardOf(best));
     tell(view());
   }

@@ -54,7 +54,7 @@ TEST_F(PromiseTest, ofTheMaze) {
 /// What these windows show stands in the messages that fill them.
 TEST_F(PromiseTest, ofEvents) {
   lord.give({{PAID_GEMS, 10'000}});
-  openActivities(1);
+  openActivities(eventGroup, ACTIVITY_ID_SIGN_IN);
   play();
   expect("the gift of the first day", {{{FOOD, number("Button_item[0]/label_num")}}},
          [&] { tap("Button_item[0]"); });
