@@ -261,6 +261,7 @@ class Map final : public Feature {
     if (place->hold || land_.cityOn(at) || land_.guestAt(at)) return lord.refuse("POINT_HAD_EVENT");
     if (!lord.pay({{horn, 1}})) return;
     land_.put(at, {.find = caravan, .left = goods, .until = serverNow() + hour});
+    lord.tell(MsgType::MAP_ZHAOHUAN_SHANGDUI, {{"content", nameOf("map_rand_event_data", caravan)}});
   }
 
   // ---- the lord's own city
