@@ -99,7 +99,8 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     battle.over = status == TROOP_STATE_RALLY_JOINED ? Battle::CITY_RALLY : Battle::CITY;
     battle.name.clear();
     battle.harder = 1 + double(land_.cities.at(city->uid).wallsLeft()) / wallsThatDouble;
-    battle.defenders.push_back({.lord = city, .army = city->soldiers, .home = at, .source = &city->soldiers});
+    battle.defenders.push_back(
+        {.lord = city, .army = defendersOf(*city), .home = at, .source = &city->soldiers});
   } else if (status != TROOP_STATE_ATTACK && guest) {
     battle.over = guest.monster ? Battle::MONSTER : Battle::FIND;
     battle.name = guest.name();
@@ -158,7 +159,9 @@ void Marches::fight(March& leader) {
       tellNews(*one, News::throneTaken, {leader.lord->name, leader.lord->familyName});
   leader.team = leader.id;  // others of his alliance see who holds it
   stay(leader, TROOP_STATE_THRONE_STATIONED, forEver);
-  if (!isOurs) world_.part<Kingdom>().occupied(*leader.lord);
+  if (isOurs) return;
+  world_.part<Kingdom>().occupied(*leader.lord);
+  leader.lord->did({Deed::enthroned});
 }
 
 /// Monsters go, and cities are protected meanwhile.
@@ -186,6 +189,11 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
   battle.fight();
   if (victim && battle.over != Battle::THRONE)  // with others, or protected since he has set out
     for (const March* march : armies) endProtection(*march->lord);
+  if (victim && land_.cityOn(battle.at)) {
+    const Troop& home = battle.defenders.front();
+    const auto standing = double(sizeOf(home.army));
+    victim->postGuards(standing / std::max(standing + double(sizeOf(home.wounded) + sizeOf(home.dead)), 1.0));
+  }
   if (victim)
     for (const auto& [id, count] : victim->soldiers) victim->addSoldiers(id, 0);  // he is told
   for (const auto* side : {&battle.attackers, &battle.defenders})
