@@ -352,9 +352,12 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
     constexpr int64_t captured = 17;  // a row of union_log
     land_.capture(victim, allianceOf(leader));
-    for (const Lord* one : {&leader, &victim})
+    const Value whose = allianceOf(victim) ? victim.familyName : Value("tid90627");
+    for (const Lord* one : {&leader, &victim}) {
+      tellNews(*one, News::captured, {leader.name, leader.familyName, victim.name, whose});
       if (Alliance* own = world_.part<Alliances>().of(*one))
-        own->note(captured, {leader.name, leader.familyName, victim.name, victim.familyName});
+        own->note(captured, {leader.name, leader.familyName, victim.name, whose});
+    }
   }
   double room = 0, there = 0;
   for (const March* march : armies) room += load(*march);
