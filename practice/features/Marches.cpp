@@ -27,6 +27,7 @@ class MarchOrders final : public Feature {
     on(MSG_ARMY_TEAM_INFO, &MarchOrders::tellTeams);
     on(MSG_SAVE_ARMY_TEAM, &MarchOrders::saveTeam);
   }
+  void signIn() override { marches_.tellWarnings(lord); }
   void enterMap() override { marches_.tellAll(lord); }
 
  private:
