@@ -144,8 +144,8 @@ function(add_fuzzer name folder)
   add_dependencies(${name}_fuzz resources)
 endfunction()
 
-# Fails the build once a folder includes what it should not.
-function(check_includes)
+# Fails every build once a folder includes what it should not, or two helpers of a library are the same.
+function(check_sources)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
   set(stamp ${CMAKE_BINARY_DIR}/generated/includes_checked)
   set(script ${CMAKE_SOURCE_DIR}/cmake/check_includes.cmake)
@@ -153,7 +153,9 @@ function(check_includes)
                      COMMAND ${CMAKE_COMMAND} -DSOURCE_DIR=${CMAKE_SOURCE_DIR}/src "-DLOWER=${LOWER_FOLDERS}"
                              -DSTAMP=${stamp} -P ${script}
                      COMMENT "Checking what folders include")
-  add_custom_target(includes ALL DEPENDS ${stamp})
+  add_custom_target(sources DEPENDS ${stamp}
+                    COMMAND ${CMAKE_SOURCE_DIR}/cmake/check_helpers.sh ${CMAKE_SOURCE_DIR})
+  add_dependencies(resources sources)  # which all programs wait for
 endfunction()
 
 macro(add_programs)

@@ -77,7 +77,7 @@ Value Accounts::page(const std::string& path, const WebQuery& query) const {
 
 Value Accounts::reply(const std::string& path, const WebQuery& query) {
   const std::string name = query("account"), password = query("pwd");
-  const int64_t sid = std::max<int64_t>(Value(query("sid")).toInt(), 1);
+  const int64_t sid = serverOf(Value(query("sid")).toInt());
   if (path == "/login") return login(name, password, sid);
   if (path == "/reg") return enrol(name, password);
   if (path == "/autoReg") return registered(freshName("player"), unguessable());
@@ -91,6 +91,13 @@ Value Accounts::reply(const std::string& path, const WebQuery& query) {
     for (auto& [server, lord] : player.lords)
       if (uid == lord.uid) return lord.browse(path, query);
   return {};
+}
+
+/// Each has a world of its own, so there are no others than players choose from.
+int64_t Accounts::serverOf(int64_t sid) const {
+  const auto all = fixed_["/servers"]["cn"].items();
+  const auto isIt = [sid](const Value& server) { return server["sid"].toInt() == sid; };
+  return std::ranges::any_of(all, isIt) ? sid : all[0]["sid"].toInt();
 }
 
 bool Accounts::isSecret(std::string_view field) {
@@ -210,6 +217,8 @@ Value Accounts::changePassword(const std::string& name, const std::string& passw
   const bool isGood = wanted != password && !wanted.empty() && wanted.size() <= longestPassword;
   if (!verdict().granted.value_or(isGood)) return refusal(-3);
   setPassword(name, wanted);
+  std::erase_if(tokens_, [&name](const auto& one) { return one.second->account == name; });
+  for (auto& [server, lord] : all_[name].lords) lord.token.clear();
   return success({});
 }
 

@@ -47,6 +47,7 @@ class Accounts {
   /// A new one where there is none. `info`: what an old player brings.
   Lord& lordOf(const std::string& account, int64_t sid, const Value& info = {});
 
+  int64_t serverOf(int64_t sid) const;
   std::string keep(std::string_view what, const std::function<std::string()>& make);
   Value login(const std::string& name, const std::string& password, int64_t sid);
   Value signedIn(const std::string& name, int64_t sid);

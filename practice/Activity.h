@@ -19,13 +19,14 @@
 
 #include "practice/Feature.h"
 #include "practice/goals.h"
+#include "tables/activities.h"
 
 class Activity;
 
 inline constexpr int64_t forEver = 36'500;  // days
 
 struct RunningActivity {
-  int64_t id, group = 1;  // 0: it has a button of its own in the city
+  int64_t id, group = eventGroup;
   std::string discount = "";
   int64_t days = 7;
   enum When {
@@ -118,6 +119,7 @@ struct Task {
 };
 /// All rows of a kind.
 std::vector<Task> tasksOf(const Lord& lord, std::string_view kind);
+bool isAnyReady(const std::vector<Task>& tasks);
 /// The one with that id is claimed from now on; null if it can't be.
 const Task* claim(std::vector<Task>& tasks, const Value& id);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "practice/Marches.h"
+#include "practice/news.h"
 #include "practice/tables.h"
 
 int64_t Alliance::level() const {
@@ -63,6 +64,7 @@ Alliance& Alliances::found(Lord& leader, const std::string& name) {
 
 void Alliances::join(Lord& lord, Alliance& alliance) {
   alliance.note(2, {lord.name});
+  for (const Lord* member : members(alliance)) tellNews(*member, News::joined, {lord.name});
   place(lord, &alliance, MEMBER);
 }
 
@@ -71,15 +73,25 @@ void Alliances::leave(Lord& lord, bool isSent) {
   if (!alliance) return;
   const Value gone = Value::table({{"uid", lord.uid}});
   for (const Lord* member : members(*alliance))
-    if (member != &lord) member->tell(MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, gone);
+    if (member != &lord) {
+      member->tell(MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, gone);
+      tellNews(*member, News::left, {lord.name});
+    }
   alliance->note(isSent ? 11 : 10, {lord.name});
   place(lord, nullptr, 0, isSent);
   world_.part<Marches>().part();
   if (alliance->heir == lord.uid) alliance->heir = 0;
   if (const auto left = members(*alliance); !left.empty()) {
-    if (rankOf(*left[0]) != LEADER) appoint(*left[0], LEADER);
+    if (rankOf(*left[0]) != LEADER) {
+      const auto heir = std::ranges::find(left, std::exchange(alliance->heir, 0), &Lord::uid);
+      appoint(heir == left.end() ? *left[0] : **heir, LEADER);
+    }
+    for (auto job = lord.jobs.begin(); job != lord.jobs.end();)  // what he studies for them goes on
+      if (const auto own = job++; own->end == MsgType::FAMILY_FINISH_UPDATING)
+        left[0]->jobs.splice(left[0]->jobs.end(), lord.jobs, own);
     return;
   }
+  lord.jobs.remove_if([](const Lord::Job& job) { return job.end == MsgType::FAMILY_FINISH_UPDATING; });
   Land& land = world_.part<Land>();
   const auto forts = land.forts;
   for (const auto& [tile, fort] : forts)

@@ -5,6 +5,7 @@
 
 #include "practice/Deed.h"
 #include "practice/features/Mails.h"
+#include "practice/news.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
 
@@ -185,6 +186,7 @@ void Battle::fight() {
       if (troop.source) *troop.source = troop.army;
       if (!troop.lord) continue;
       troop.lord->did({attacks == won ? Deed::won : Deed::lost});
+      for (const auto& [kind, count] : troop.dead) troop.lord->did({Deed::mourned, kind, count});
       if (const int64_t fallen = sizeOf(troop.wounded) + sizeOf(troop.dead))
         troop.lord->did({Deed::bled, 0, fallen});
       if (!isForetold && troop.kills >= 1) troop.lord->did({Deed::killed, 0, int64_t(troop.kills)});
@@ -240,6 +242,7 @@ void Battle::report(int64_t kind) const {
       own.set("loseArmy", int64_t(fallenOf(side) > 0));
       auto pages = this->pages(troop.share.value_or(loot));
       for (Value& page : pages) page.set("success", success);
+      if (kind == BATTLE) tellNews(*troop.lord, success ? News::victory : News::defeat);
       mailTo(*troop.lord,
              {.kind = kind, .words = Value::table({{"content", own}}), .pages = std::move(pages)});
     }

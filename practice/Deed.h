@@ -61,6 +61,7 @@ struct Deed {
     levelled,      // the lord himself; `what`: his level
     finished,      // a task; `what`: its row
     achieved,      // and claimed; `what`: its row
+    mourned,       // `count` soldiers who have died; `what`: their kind
   };
   enum Luck : int64_t { runes = 1, heroes, wheel };
 

@@ -11,7 +11,7 @@
 //     explicit Shrine(Lord& owner) : Feature(owner) {
 //       on(MsgType::SHRINE_OFFER, &Shrine::offer);
 //     }
-//     void signIn() override { lord.tell(MsgType::SHRINE_INIT, {{"blessing", blessing_}}); }
+//     void signIn() override { lord.tell(MsgType::SHRINE_OFFER, {{"blessing", blessing_}}); }
 //     void keep(Memory& memory) override { memory("blessing", blessing_); }  // for the next release
 //
 //    private:

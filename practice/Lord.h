@@ -59,6 +59,8 @@ class Lord : public Role {
   void tell(MsgType type, const std::same_as<Value> auto& content) const { send(type, content); }
   /// The client says why: `alert` is a name from src/protocol/errors.cpp.
   void refuse(std::string_view alert) const;
+  /// The same of what nobody has ordered just now.
+  void warn(std::string_view alert) const;
   /// None: nobody hears him, and an answer that takes long need not be made.
   Link link;
   const void* home = nullptr;  // whose link it is
@@ -89,8 +91,8 @@ class Lord : public Role {
   void lookAt(int64_t uid) {
     if (const auto known = backpack_.find(uid); known != backpack_.end()) known->second.redPoint = false;
   }
-  /// Takes it all, or refuses and takes nothing.
-  [[nodiscard]] bool pay(const Amounts& price);
+  /// Takes it all, or refuses and takes nothing. `isSpent`: rewards for spent gems count it.
+  [[nodiscard]] bool pay(const Amounts& price, bool isSpent = true);
   /// The second one where he hasn't got the first.
   [[nodiscard]] bool payEither(Amounts::value_type one, Amounts::value_type other) {
     return pay({owned(one.first) >= one.second ? one : other});
@@ -138,14 +140,19 @@ class Lord : public Role {
     std::string price;
     int64_t gems = 0;
     Amounts goods = {};
-    std::function<void()> sold = {};  // what he gets for it
+    std::function<bool()> isLeft = {};  // whether he may buy it, or buy it again
+    std::function<void()> sold = {};    // what he gets for it
   };
   std::map<int64_t, Offer> offers;
   int64_t vigour = 0;                     // what is left of today's
   std::map<int64_t, int64_t> friendship;  // with the heroes of forts, in whose trials it grows
 
+  /// Whether something waits to be claimed, by the name of its red point. Activities say so themselves.
+  std::map<std::string, std::function<bool()>> gifts;
   /// Whether an open step of his chapter asks for that: "pvpDefVic".
   std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };
+  /// The tasks of the season pass are there anew.
+  std::function<void()> beginSeason = [] {};
   /// A rune of his as it is now, as RUNE_BACKPACK tells it.
   std::function<Value(int64_t id)> rune = [](int64_t) { return Value(); };
   /// A new one for him. `kind`: a "rune_data" row.
@@ -228,8 +235,9 @@ class Lord : public Role {
   std::map<int64_t, Stack> backpack_;  // by uid
 };
 
-/// What somebody may call himself or what is his: no other name looks the same.
-bool isName(std::string_view text);
+/// What somebody may call himself or what is his: no other name looks the same. `marks`: what it can't have;
+/// records and mails have these between the names of lords and alliances.
+bool isName(std::string_view text, std::string_view marks = ",@");
 
 /// The order for a map of lords that somebody goes through: addresses differ when the server recalls it all.
 struct ByAge {

@@ -5,9 +5,12 @@
 
 #include "practice/Alliances.h"
 #include "practice/Deed.h"
+#include "practice/features/FortHeroes.h"
 #include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
 #include "practice/features/StrangeLand.h"
+#include "practice/features/Warships.h"
+#include "practice/news.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/formulas.h"
@@ -146,6 +149,11 @@ double Marches::load(const March& march) const {
   return std::floor(sum * (1 + march.lord->property("Carry") + shipBonus(march, "Carry")) + 1e-6);
 }
 
+std::string Marches::numberOf(const March& march) {
+  const auto own = of(*march.lord);
+  return std::to_string(std::ranges::find(own, &march) - own.begin() + 1);
+}
+
 bool Marches::tire(Lord& lord, const March& march) const {
   const Guest guest = land_.guestAt(march.to);
   int64_t cost = 0;
@@ -153,7 +161,7 @@ bool Marches::tire(Lord& lord, const March& march) const {
     cost = march.digs * constant(STAMINA_FOR_HERO).toInt();
   } else if (row("map_rand_event_data", guest.find)["type"].toInt() >= 5) {
     cost = constant(STAMINA_FOR_EVENT).toInt();
-  } else if (march.status == TROOP_STATE_ATTACK_BOSS) {
+  } else if (march.status == TROOP_STATE_ATTACK_BOSS || (isRallyCall(march.status) && guest.monster)) {
     const int64_t own = staminaOfBoss(row("boss_data", guest.monster));
     cost = constant(own ? own : STAMINA_FOR_BOSS).toInt();
   }
@@ -177,7 +185,7 @@ March Marches::planned(Lord& lord, const Value& c) const {
   march.sent = march.army;
   const StrangeLand& strange = world_.part<StrangeLand>();
   march.isAbroad = strange.hears(lord, c);
-  if (march.isAbroad && march.status == TROOP_STATE_OCCUPY && strange.obstacle(lord, march.to, true).empty())
+  if (march.isAbroad && march.status == TROOP_STATE_OCCUPY && strange.isOurs(lord, march.to))
     march.status = TROOP_STATE_STATION;  // it joins those who hold the throne
   if (march.isAbroad) return march;
   if (const auto leader = all.find(march.team); leader != all.end()) march.to = leader->second.from;
@@ -198,14 +206,17 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
                 soldiers = sizeOf(march.army);
   if (march.army.empty() || !std::ranges::all_of(march.army, isThere) || soldiers > most)
     return "SOLDIER_NOT_ENOUGH";
-  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
-  if (const auto ship = lord.warships.find(march.ship);
-      march.ship && (ship == lord.warships.end() || ship->second.status == Warship::atSea))
-    return "SHIP_IS_NOT_FREE";
-  if (isCalled(march) && !std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
-  if (march.isAbroad && !joinsRally(march.status))
-    return world_.part<StrangeLand>().obstacle(lord, march.to, march.status == TROOP_STATE_STATION);
+  if (const auto alert = obstacleToSail(lord, march.ship); !alert.empty()) return alert;
+  // These two are fought at once, beside all marches.
   if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) return "";
+  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
+  if (isCalled(march) && !std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
+  if (march.isAbroad && !joinsRally(march.status)) {
+    const StrangeLand& strange = world_.part<StrangeLand>();
+    const bool stays =
+        march.status == TROOP_STATE_STATION || (isCalled(march) && strange.isOurs(lord, march.to));
+    return strange.obstacle(lord, march.to, stays);
+  }
   return joinsRally(march.status) ? obstacleToRally(march) : obstacleThere(march);
 }
 
@@ -234,11 +245,13 @@ std::string_view Marches::obstacleThere(const March& march) {
                                                                                : "";
     }
     case TROOP_STATE_FORT_TRIAL:
-      return isOurFort ? "" : "NOT_USER_FORTRESS";
+      return obstacleToTrial(lord, march.to);
     case TROOP_STATE_REINFORCE:
-      if (!city || !isOurs || isOwn) return "TEAM_NOT_IN_FAMILY";
+      if (isOwn) return "TEAM_DEFENS_MINE";
+      if (!city || !isOurs) return "TEAM_NOT_IN_FAMILY";
       return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
+      if (isOurs && (city || march.status == TROOP_STATE_ATTACK)) return "CAN_NOT_ATTACK";
       return isOurFort && march.status == TROOP_STATE_ATTACK ? "FORTRESS_FAMILY" : obstacleToFight(march);
   }
 }
@@ -257,13 +270,12 @@ std::string_view Marches::obstacleToFight(const March& march) {
     if (land_.isCaptive(lord)) return "CAPTINEING";
     if (city && land_.isCaptive(*city)) return "THRONE_TARGET_CAPTIVED";
   }
-  if (march.status == TROOP_STATE_ATTACK_BOSS && monster["type"].toInt() == Guest::guardian &&
+  if (march.status != TROOP_STATE_ATTACK && monster["type"].toInt() == Guest::guardian &&
       monster["level"].toInt() > lord.building(lord.plotOf("altar"))["out2"].toInt())
     return "RUNE_GUARD_LV_NOT_ENOUGH";
   if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
   if (march.to == Kingdom::throne) {
-    const auto state = world_.part<Kingdom>().state();
-    if (state == Kingdom::closed || state == Kingdom::ruled) return "CAN_NOT_ATTACK";
+    if (!world_.part<Kingdom>().isOpen()) return "CAN_NOT_ATTACK";
     if (!allianceOf(lord)) return "FAMILY_NOT_IN";
   }
   return "";
@@ -307,17 +319,22 @@ void Marches::send(Lord& lord, const Value& c) {
     hold ? void((*hold)[id] -= count) : lord.addSoldiers(id, -count);
   }
   if (hold) land_.changedHold(march.from);
+  setSail(lord, march.ship, Warship::withArmy);
   begin(known, march.status, calls ? march.time : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile(march)) {
-    land_.cities.at(lord.uid).shieldUntil = 0;  // who attacks can be attacked
+    endProtection(lord);
     warn(known, true);
   }
   if (calls) countRallies();
+  if (calls && !known.isAbroad)
+    for (const Lord* one : world_.lords)
+      if (areAllies(lord, *one)) tellNews(*one, News::rallyCalled, {lord.name, wordFor(known.to)});
   if (joinsRally(march.status))
     for (const Lord* one : world_.lords)
-      if (isOnSideOf(lord, one)) one->tell(MsgType::WORLD_TEAM_ADD, {{"atc", 1}});
+      if (isOnSideOf(lord, one))  // his own game goes to the map, to see him leave
+        one->tell(one == &lord ? MsgType::WORLD_TEAM_ADD : MsgType::WORLD_TEAM_ARMY_WAIT);
 }
 
 void Marches::scout(Lord& lord, Tile tile) {
@@ -341,6 +358,11 @@ bool Marches::isHostile(const March& march) const {
   return owner && owner != march.lord && !areAllies(*owner, *march.lord);
 }
 
+/// Who attacks can be attacked.
+void Marches::endProtection(Lord& lord) const {
+  if (land_.cities.at(lord.uid).isProtected()) lord.hear({MsgType::ROLE_CANCEL_PROTECTED, Value::table()});
+}
+
 /// To whom it marches against.
 void Marches::warn(const March& march, bool comes) const {
   if (!isHostile(march)) return;
@@ -359,6 +381,28 @@ void Marches::warn(const March& march, bool comes) const {
                                 {"countTime", march.left()}});
   if (land_.cityOn(march.to)) warning.set("city", 1);
   victim->tell(MsgType::ROLE_BE_ATTACK_ALERT, warning);
+}
+
+/// Whoever is there for it or on the way to it goes home, and his own armies come back to the new place.
+void Marches::moveCity(Lord& lord, Tile to) {
+  const Tile from = land_.cities.at(lord.uid).tile;
+  for (auto next = all.begin(); next != all.end();) {
+    March& march = (next++)->second;  // a rally that is called off is gone at once
+    if (march.isAbroad) continue;
+    const bool isOwn = march.lord == &lord && march.home == from;
+    if (isOwn) march.home = to;
+    if (isOwn && march.status == TROOP_STATE_RETURN) {
+      march.to = to;
+      changed(march);
+    } else if (isCalled(march) && (isOwn || march.to == from)) {
+      dissolve(march.id);
+    } else if (march.to == from || (march.stays() && march.from == from)) {
+      march.lord->warn("ATTACK_CITY_MOVE");
+      turnBack(march);
+    }
+  }
+  land_.settle(lord, to);
+  lord.tell(MsgType::ROLE_ORIGIN_UPDATE, {{"x", to.x}, {"y", to.y}});
 }
 
 void Marches::hurry(March& march) {
@@ -446,6 +490,7 @@ void Marches::comeHome(int64_t id) {
     isHold ? void(place->hold->soldiers[kind] += count) : march.lord->addSoldiers(kind, count);
   }
   all.erase(id);
+  moor(*march.lord, march.ship);
   if (isRallyCall(march.status)) countRallies();
   if (isHold) land_.changedHold(march.home);
   const Value gone =
@@ -454,6 +499,15 @@ void Marches::comeHome(int64_t id) {
   march.lord->tell(MsgType::ARMY_QUEUENUM_UPDATE, {{"n", of(*march.lord).size()}});
   constexpr int64_t gain = 19;
   march.lord->give(march.loot, gain);
+}
+
+void Marches::welcome(const March& guard, const Lord& host) {
+  addLatest(
+      helpers[host.uid],
+      Value::table({{"name", guard.lord->name}, {"num", sizeOf(guard.army)}, {"time", serverNow() / 1000}}));
+  tellNews(host, News::helpHasCome,
+           {guard.lord->name, wordFor({guard.army.begin(), guard.army.end()}, Wares::soldiers)});
+  host.tell(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
 }
 
 void Marches::arrive(March& march) {
@@ -478,13 +532,12 @@ void Marches::arrive(March& march) {
       stay(march, TROOP_STATE_RALLY_WAIT_2, forEver);
       return march.lord->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
     case TROOP_STATE_STATION:
-      if (march.isAbroad && !world_.part<StrangeLand>().obstacle(*march.lord, march.to, true).empty())
+      if (march.isAbroad && !world_.part<StrangeLand>().isOurs(*march.lord, march.to))
         return turnBack(march);  // it is lost
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
-      if (const Lord* host = land_.cityOn(march.to))
-        helpers[host->uid].push(Value::table(
-            {{"name", march.lord->name}, {"num", sizeOf(march.army)}, {"time", serverNow() / 1000}}));
+      if (!isOnSideOf(*march.lord, land_.cityOn(march.to))) return turnBack(march);  // the city has moved
+      welcome(march, *land_.cityOn(march.to));
       begin(march, TROOP_STATE_DEFEND, forEver);
       return changed(march);
     case TROOP_STATE_MOBILIZE:
@@ -499,10 +552,8 @@ void Marches::arrive(March& march) {
       return turnBack(march);
     case TROOP_STATE_FORT_TRIAL:  // FortHeroes.cpp knows how it goes on
       march.lord->hear(
-          {MsgType::WORLD_FORT_HERO_BUFF, Value::table({{"x", march.to.x},
-                                                        {"y", march.to.y},
-                                                        {"power", int64_t(strengthOf(march.army))},
-                                                        {"time", march.time}})});
+          {MsgType::WORLD_FORT_HERO_BUFF,
+           Value::table({{"x", march.to.x}, {"y", march.to.y}, {"power", int64_t(strengthOf(march.army))}})});
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
     case TROOP_STATE_EXPLORE:

@@ -53,8 +53,11 @@ class PracticeServer::Player final : public Listener::Peer {
   /// The lord hears here what happens to him, not on another link of his, such as that to the cross server.
   void comeHome() {
     constexpr int box = 1;
-    if (lord->home && lord->home != this)  // who played there reads why nothing goes on
+    const auto other = std::ranges::find(server_.players_, lord->home);
+    if (other != server_.players_.end() && *other != this) {  // who played there reads why nothing goes on
       lord->tell(MsgType::ERROR_ALERT, {{"alert", "OTHER_LOGIN"}, {"alertType", box}});
+      (*other)->lord = nullptr;
+    }
     lord->link = link();
     lord->home = this;
   }

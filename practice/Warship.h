@@ -8,9 +8,10 @@
 
 /// A lord has one of each type. features/Warships.cpp builds and improves them.
 struct Warship {
-  enum Status : int64_t { onGuard = 2, ready, atSea };
+  enum Status : int64_t { withArmy = 1, onGuard, ready, atSea };
   int64_t defId = 0;  // a "ship_data" row
   Status status = ready;
+  Status berth = ready;         // what it comes back to
   int64_t exp = 0, endure = 0;  // `endure`: what is left of its shots
   int64_t overfull = 0;         // the level up to which it can rise
 

@@ -4,6 +4,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/Land.h"
+#include "practice/features/FortHeroes.h"
 #include "practice/tables.h"
 
 namespace {
@@ -135,6 +136,7 @@ Value Land::fort(Tile tile, const Lord& viewer) const {
   if (held == forts.end()) return fort;
   fort.set("name", held->second.shortName);
   fort.set("mine", int64_t(isOurs));
+  fort.set("start", int64_t(hasTrial(viewer, tile)));
   if (held->second.leftAt > serverNow()) fort.set("giveup", held->second.leftAt - serverNow());
   return fort;
 }

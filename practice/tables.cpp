@@ -66,6 +66,14 @@ Value with(Value table, std::initializer_list<Value::Field> more) {
   return table;
 }
 
+void addLatest(Value& list, const Value& one) {
+  constexpr size_t most = 100;
+  list.push(one);
+  if (list.size() <= most) return;
+  const auto latest = list.items().last(most);
+  list = Value::list({latest.begin(), latest.end()});
+}
+
 const Value& rows(std::string_view kind) { return table(kind).rows; }
 
 const Value& row(std::string_view kind, int64_t id) {

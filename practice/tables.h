@@ -18,6 +18,9 @@ Value dataFrom(const std::filesystem::path& path);
 /// That table, with more in it.
 Value with(Value table, std::initializer_list<Value::Field> more);
 
+/// Adds it to a list that only has the latest ones.
+void addLatest(Value& list, const Value& one);
+
 /// All rows of a kind, named like its file: rows("cfg_soldier").
 const Value& rows(std::string_view kind);
 /// The row of that id, or nothing.

@@ -43,7 +43,9 @@ class EngineStage {
   void shot(const std::string& name) {
     if (!window()) return;
     engine.draw(window()->width(), window()->height());
-    EXPECT_TRUE(engine.canvas.savePng(std::filesystem::path(std::getenv("SHOTS")) / (name + ".png")));
+    const std::filesystem::path folder = std::getenv("SHOTS");
+    std::filesystem::create_directories(folder);
+    EXPECT_TRUE(engine.canvas.savePng(folder / (name + ".png")));
     window()->present();
   }
 

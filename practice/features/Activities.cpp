@@ -38,6 +38,10 @@ std::vector<Task> tasksOf(const Lord& lord, std::string_view kind) {
   return tasks;
 }
 
+bool isAnyReady(const std::vector<Task>& tasks) {
+  return std::ranges::count(tasks, Task::ready, &Task::status) > 0;
+}
+
 const Task* claim(std::vector<Task>& tasks, const Value& id) {
   const auto task = std::ranges::find(tasks, id, [](const Task& one) { return one.row["id"]; });
   if (task == tasks.end() || task->status() != Task::ready) return nullptr;
@@ -95,16 +99,17 @@ class Activities final : public Feature {
       const int64_t id = c["activityId"].toInt();
       const auto activity = activities_.find(id);
       if (activity == activities_.end()) return lord.refuse("ACTIVITY_NO_OPEN");
-      const bool hadGift = activity->second->hasGift();
       if (Value answer = activity->second->obey(c))
         lord.tell(ACTIVITY_UPDATE_DETAIL, with(std::move(answer), {{"activityId", id}}));
-      if (hadGift && !activity->second->hasGift()) tellGifts();
+      lookForGifts();
     });
+    on(MSG_RED_POINT_REMOVE, [this](const Value& c) { seen_.insert(c["id"].toText()); });
   }
   void signIn() override {
+    forgetGifts();
     if (std::exchange(lastDay_, today()) != today()) lord.did({Deed::signedIn});
     tellButtons();
-    tellGifts();
+    lookForGifts();
   }
   void newDay() override {
     for (const RunningActivity& one : runningActivities()) {
@@ -119,14 +124,16 @@ class Activities final : public Feature {
       if (one.when != RunningActivity::once) begin(one);
     }
     if (!lord.home) return;
+    forgetGifts();
     lastDay_ = today();
     lord.did({Deed::signedIn});
     tellButtons();
-    tellGifts();
+    lookForGifts();
   }
   void hearOf(const Deed& deed) override {
     for (const auto& [id, activity] : activities_) activity->hearOf(deed);
     if (deed.kind == Deed::raised) tellButtons();
+    lookForGifts();
   }
 
  private:
@@ -159,11 +166,25 @@ class Activities final : public Feature {
     lord.tell(MsgType::ACTIVITY_BUTTON_SHOW, {{"list", buttons}});
   }
 
-  /// They give their buttons a red point.
-  void tellGifts() {
-    Value points = Value::table();
+  /// They are told anew, with those that he has seen.
+  void forgetGifts() {
+    seen_.clear();
+    gifts_.reset();
+  }
+  /// They give their buttons a red point, until he has looked.
+  void lookForGifts() {
+    if (!lord.link) return;  // nobody looks, and some take a while
+    std::set<std::string> gifts;
     for (const auto& [id, activity] : activities_)
-      if (activity->hasGift()) points.set(std::to_string(id), 1);
+      if (activity->hasGift()) gifts.insert(std::to_string(id));
+    for (const auto& [name, waits] : lord.gifts)
+      if (waits()) gifts.insert(name);
+    if (gifts == gifts_) return;
+    gifts_ = gifts;
+    std::erase_if(seen_, [&](const std::string& name) { return !gifts.contains(name); });
+    Value points = Value::table();
+    for (const std::string& name : gifts)
+      if (!seen_.contains(name)) points.set(name, 1);
     lord.tell(MsgType::MSG_RED_POINT_UPDATE, points);
   }
 
@@ -184,6 +205,8 @@ class Activities final : public Feature {
 
   std::map<int64_t, std::unique_ptr<Activity>> activities_;
   int64_t lastDay_ = 0;
+  std::optional<std::set<std::string>> gifts_;  // as he was told
+  std::set<std::string> seen_;
 };
 
 const Registered<Activities> activities;

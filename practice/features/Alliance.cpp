@@ -491,8 +491,8 @@ class Membership final : public AllianceFeature {
       return lord.refuse("NOT_CAPTIVE");
     constexpr int64_t away = 60;
     const Tile home = land_.cities.at(captive->uid).tile;
-    land_.settle(*captive,
-                 land_.siteNear({home.x, home.y > Kingdom::throne.y ? home.y - away : home.y + away}));
+    lord.world.part<Marches>().moveCity(
+        *captive, land_.siteNear({home.x, home.y > Kingdom::throne.y ? home.y - away : home.y + away}));
     release(*captive);
     captive->tell(MsgType::MSG_BE_EXILE);
     lord.tell(MsgType::MSG_EXILE);

@@ -56,6 +56,7 @@ Buildings::Buildings(Lord& owner) : Feature(owner) {
   on(WONDER_CHANGE, [this](const Value& c) {  // into another one that is as high
     const int64_t plot = c["index"].toInt(), wanted = c["defid"].toInt();
     const Value &own = lord.building(plot), &other = row("building", wanted);
+    if (own["id"] == other["id"]) return lord.refuse("BUILDING_NOT_MATCH");
     for (const char* same : {"type", "countryId", "level"})
       if (own[same] != other[same]) return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
     construct(WONDER_CHANGE, plot, wanted, c);
@@ -103,15 +104,20 @@ bool Buildings::isPlotFor(const Value& def, int64_t plot) const {
 
 void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Value& order) {
   const Value& def = row("building", defId);
-  const auto isSame = [&](const auto& one) { return row("building", one.second)["type"] == def["type"]; };
+  const auto isSame = [&](int64_t one) { return row("building", one)["type"] == def["type"]; };
+  const auto isSite = [&](const Lord::Job& job) {
+    return job.end == CITY_BUILDING_STRUCT_FINISH && isSame(job.what);
+  };
   const bool isNew = begin == CITY_BUILDING_STRUCT, atOnce = order["quick"].toBool();
   if (!def || !lord.meets(def["buildLevel"]) || (isNew && !lord.meets(def["openLevel"])))
     return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
   if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
   if (isNew && (def["countryId"].toInt() != lord.country || !isPlotFor(def, plot)))
     return lord.refuse("BUILDING_NOT_MATCH");
-  if (isNew == lord.buildings.contains(plot) || (isNew && std::ranges::count_if(lord.buildings, isSame) >=
-                                                              allowed(def["type"].text(), lord.townCentre())))
+  const int64_t there = std::ranges::count_if(std::views::values(lord.buildings), isSame) +
+                        std::ranges::count_if(lord.jobs, isSite);
+  if (isNew == lord.buildings.contains(plot) ||
+      (isNew && there >= allowed(def["type"].text(), lord.townCentre())))
     return lord.refuse("BUILD_THAN_MAX");
   const int64_t least = def["farmer"].toInt(),
                 builders = std::clamp(order["farmer"].toInt(), least, def["maxfarmer"].toInt());

@@ -6,6 +6,7 @@
 #include "practice/Feature.h"
 #include "practice/features/Items.h"
 #include "practice/features/Kingdom.h"
+#include "practice/features/Mails.h"
 #include "practice/tables.h"
 
 namespace {
@@ -66,6 +67,11 @@ class Court final : public Feature {
                                             : type == TREASURY ? treasury()
                                                                : policies());
   }
+  /// Others who look at it see it change.
+  void changed(Type type) const {
+    for (Lord* one : lord.others())
+      one->hear({MsgType::KINGDOM_TYPE_DETAIL, Value::table({{"type", int64_t(type)}})});
+  }
   bool isKing() const { return kingdom_.king() == &lord; }
   void changeMotto(const Value& c) {
     if (!isKing()) return lord.refuse("NO_RIGHT_UPDATE_KINGWOLDS");
@@ -74,6 +80,7 @@ class Court final : public Feature {
     kingdom_.motto = c["kingWorlds"].toText();
     lord.tell(MsgType::KINGDOM_CHANGE_MOTTO,
               {{"result", 1}, {"kingWorlds", kingdom_.motto}, {"updateAble", false}});
+    changed(OFFICERS);
   }
 
   // ---- officers
@@ -118,8 +125,12 @@ class Court final : public Feature {
       return lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
     else if (!kingdom_.officers.try_emplace(office, one).second)
       return lord.refuse("THE_DEGREE_HAVE_PERSON");
+    else
+      mailTo(*one,
+             notice("tid94650", fmt::format("tid94651@{}@{}", lord.name, nameOf("kingdom_officer", office))));
     if (one) one->recount();
     lord.tell(MsgType::KINGDOM_ADMIN_OFFICER, {{"list", officers()}});
+    changed(OFFICERS);
   }
 
   // ---- the treasury
@@ -131,7 +142,7 @@ class Court final : public Feature {
   }
   /// `line`: what comes after the time.
   void note(const std::string& line, const std::array<int64_t, 4>& amounts) {
-    kingdom_.history.push(fmt::format("{},{},{}", serverNow() / 1000, line, fmt::join(amounts, ",")));
+    addLatest(kingdom_.history, fmt::format("{},{},{}", serverNow() / 1000, line, fmt::join(amounts, ",")));
   }
   /// A hundredth of what is there, and as much again for the king.
   void drawSalary() {
@@ -148,6 +159,7 @@ class Court final : public Feature {
     if (isKing()) content.set("ext", tableOf(salary));
     lord.tell(MsgType::KINGDOM_GIVEN_SALARY, content);
     tell(TREASURY);
+    changed(TREASURY);
   }
   void tellDonations() const {
     Value list = Value::list();
@@ -171,6 +183,7 @@ class Court final : public Feature {
     note(fmt::format("2001,{},{} x {}", lord.name, count, nameOf("etc", defId)), income);
     tellDonations();
     tell(TREASURY);
+    changed(TREASURY);
   }
   void give(const Value& c) {
     Lord* one = lord.world.lordNamed(c["target"].text());
@@ -184,8 +197,10 @@ class Court final : public Feature {
     }
     for (size_t i = 0; i < amounts.size(); ++i) kingdom_.stock[i] -= amounts[i];
     one->give(gift);
+    mailTo(*one, notice("tid94652", "tid94653@" + lord.name));
     note(fmt::format("2004,{},{},{}", lord.name, one->name, one->familyName), amounts);
     lord.tell(MsgType::KINGDOM_GIVEN_ITEM, treasury());
+    changed(TREASURY);
   }
 
   // ---- policies
@@ -235,6 +250,8 @@ class Court final : public Feature {
     recount();
     lord.world.after(lasts, recount);
     lord.tell(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, policies());
+    changed(TREASURY);
+    changed(POLICIES);
   }
 
   void keep(Memory& memory) override { memory("hasDrawn", hasDrawn_); }

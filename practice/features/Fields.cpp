@@ -138,6 +138,7 @@ void Fields::moveWorkers(const Value& wanted) {
   }
   lord.tell(CITY_BUILDING_FARMERCHANGE, {{"list", moved}});
   lord.recount();
+  recounted();  // as many work as before, but elsewhere
 }
 
 // ---------------------------------------------------------------- fields

@@ -32,11 +32,19 @@ struct Trial {
     return 100 * done / std::max<int64_t>(sum, 1);
   }
 };
+using TrialsOfForts = std::map<Tile, Trial, ByPlace>;  // the last of each
 struct Trials {
   explicit Trials(World&) {}
-  std::map<Tile, Trial, ByPlace> all;  // the last of each fort
-  void keep(Memory& memory) { memory("all", all); }
+  std::map<int64_t, TrialsOfForts> all;                // by alliance
+  std::map<const Lord*, int64_t, ByAge> restingUntil;  // from a lord's last fight
+  void keep(Memory& memory) { memory("ofAlliances", all)("restingUntil", restingUntil); }
 };
+
+bool isHeldBy(const Lord& lord, Tile fort) {
+  const auto& forts = lord.world.part<Land>().forts;
+  const auto held = forts.find(fort);
+  return held != forts.end() && held->second.alliance == allianceOf(lord);
+}
 
 class FortHeroes final : public Feature {
  public:
@@ -49,8 +57,7 @@ class FortHeroes final : public Feature {
     on(WORLD_FORT_HERO_RANK, [this](const Value& c) { tellTrial(tileOf(c)); });
     on(WORLD_FORT_CLEAR_TIME, &FortHeroes::endRest);
     // Marches.cpp has brought an army there.
-    on(WORLD_FORT_HERO_BUFF,
-       [this](const Value& c) { fight(tileOf(c), c["power"].toInt(), serverNow() - c["time"].toInt()); });
+    on(WORLD_FORT_HERO_BUFF, [this](const Value& c) { fight(tileOf(c), c["power"].toInt()); });
     on(WORLD_FORT_HERO_OPEN, &FortHeroes::openTrial);
     on(WORLD_FORT_HERO_HOSTORY_GENERAL, [this](const Value& c) { tellLastTrial(c["type"].toInt()); });
     on(WORLF_FORT_HERO_SOLDIER, &FortHeroes::tellFriends);
@@ -60,11 +67,9 @@ class FortHeroes final : public Feature {
   }
 
  private:
-  bool isOurs(Tile fort) const {
-    const auto& forts = lord.world.part<Land>().forts;
-    const auto held = forts.find(fort);
-    return held != forts.end() && held->second.alliance == allianceOf(lord);
-  }
+  /// Of his alliance.
+  TrialsOfForts& trials() const { return trials_.all[allianceOf(lord)]; }
+  int64_t rest() const { return leftUntil(trials_.restingUntil[&lord]); }
   void tellHeroes() {
     Value list = Value::list();
     for (int64_t hero = 1; hero <= heroCount; ++hero) {
@@ -74,8 +79,8 @@ class FortHeroes final : public Feature {
                                 {"st", 0},
                                 {"initNm", row("hero", rowOf(hero, rank))["bossnum"]},
                                 {"exp", lord.friendship[hero]}});
-      for (const auto& [fort, trial] : trials_)
-        if (trial.hero == hero && trial.runs() && isOurs(fort))
+      for (const auto& [fort, trial] : trials())
+        if (trial.hero == hero && hasTrial(lord, fort))
           with(one, {{"st", 1},
                      {"stid", trial.id},
                      {"x", fort.x},
@@ -90,7 +95,7 @@ class FortHeroes final : public Feature {
   void endRest(const Value& c) {
     const Value& hero = row("hero", rowOf(c["type"].toInt(), 1));
     if (!lord.pay({{GEMS, hero["coldtimeprice"].toInt()}})) return;
-    restUntil_ = 0;
+    trials_.restingUntil.erase(&lord);
     lord.tell(MsgType::WORLD_FORT_CLEAR_TIME);
   }
 
@@ -98,20 +103,24 @@ class FortHeroes final : public Feature {
     constexpr int64_t lasts = 1'500'000;
     const Tile fort = tileOf(c);
     const int64_t hero = Land::fortRow(fort)["herotype"].toInt();
-    if (!isOurs(fort)) return lord.refuse("NOT_USER_FORTRESS");
-    if (!hero || trials_[fort].runs()) return lord.refuse("EXPER_START_EXISTS");
-    trials_[fort] = {.hero = hero, .id = rowOf(hero, rankWith(lord, hero)), .until = serverNow() + lasts};
+    if (!isHeldBy(lord, fort)) return lord.refuse("NOT_USER_FORTRESS");
+    if (!hero || trials()[fort].runs()) return lord.refuse("EXPER_START_EXISTS");
+    trials()[fort] = {.hero = hero, .id = rowOf(hero, rankWith(lord, hero)), .until = serverNow() + lasts};
     for (const Lord* one : lord.world.lords)
       if (isOnSideOf(lord, one))
         one->tell(MsgType::WORLD_FORT_HERO_OPEN, {{"x", fort.x}, {"y", fort.y}, {"st", 1}});
+    lord.world.after(lasts, [&land = land_, fort] { land.changedFort(fort); });
   }
 
-  void fight(Tile fort, int64_t power, int64_t setOutAt) {
+  void fight(Tile fort, int64_t power) {
     constexpr int64_t rest = 300'000, healthOfPower = 5, healthOfFriend = 100;
-    Trial& trial = trials_[fort];
-    if (!trial.runs()) return;
-    if (leftUntil(restUntil_) && setOutAt >= restUntil_ - rest) return lord.refuse("EXPER_COLDING");
-    for (int64_t damage = healthOfPower * power; damage > 0 && trial.left > 0;) {
+    if (!hasTrial(lord, fort)) return lord.refuse("EXPER_IS_OVER");
+    Trial& trial = trials()[fort];
+    int64_t damage = healthOfPower * power;
+    for (const Lord* one : lord.world.lords)
+      if (land_.isSeen(fort, *one))
+        one->tell(MsgType::SHENJIANG_BATTLE_EFFECT, {{"x", fort.x}, {"y", fort.y}, {"hp", damage}});
+    while (damage > 0 && trial.left > 0) {
       const int64_t done = std::min(damage, trial.health);
       trial.damage[&lord] += done;
       lord.friendship[trial.hero] += done / healthOfFriend;
@@ -119,13 +128,14 @@ class FortHeroes final : public Feature {
       if (trial.health -= done; trial.health) break;
       if (--trial.left) trial.health = row("hero", trial.id)["hp"].toInt();
     }
-    restUntil_ = serverNow() + rest;
+    if (!trial.runs()) land_.changedFort(fort);
+    trials_.restingUntil[&lord] = serverNow() + rest;
     tellTrial(fort);
   }
 
   void tellTrial(Tile fort) {
     if (!Land::fortRow(fort)) return lord.refuse("NOT_USER_FORTRESS");
-    const Trial& trial = trials_[fort];
+    const Trial& trial = trials()[fort];
     Value list = Value::list(), own;
     for (const auto& [one, done] : trial.ranks()) {
       const Value entry =
@@ -138,27 +148,33 @@ class FortHeroes final : public Feature {
                                               {"id", trial.id},
                                               {"hp", trial.health},
                                               {"tm", trial.until - serverNow()},
-                                              {"cd", leftUntil(restUntil_)},
+                                              {"cd", rest()},
                                               {"cnm", trial.left},
                                               {"list", list},
                                               {"mrk", own}});
   }
 
   void tellLastTrial(int64_t hero) const {
-    Value last = Value::table();
-    for (const auto& [fort, trial] : trials_) {
-      if (trial.hero != hero || trial.runs() || trial.damage.empty()) continue;
-      Value players = Value::list();
-      for (const auto& [one, done] : trial.ranks())
-        players.push(
-            fmt::format("{},{},{},{},{}", one->uid, one->name, one->level, trial.share(done), done / 1000));
-      last = Value::table(
-          {{"id", trial.id}, {"tm", trial.until / 1000}, {"kn", trial.beaten()}, {"dt", players}});
-    }
-    lord.tell(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL, last);
+    const Trial* last = nullptr;
+    for (const auto& [fort, trial] : trials())
+      if (trial.hero == hero && !trial.runs() && !trial.damage.empty() &&
+          (!last || trial.until > last->until))
+        last = &trial;
+    if (!last) return lord.tell(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL);
+    Value players = Value::list();
+    for (const auto& [one, done] : last->ranks())
+      players.push(
+          fmt::format("{},{},{},{},{}", one->uid, one->name, one->level, last->share(done), done / 1000));
+    lord.tell(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL,
+              {{"id", last->id}, {"tm", last->until / 1000}, {"kn", last->beaten()}, {"dt", players}});
   }
 
   // ---- soldiers
+  void hearOf(const Deed& deed) override {
+    if (const auto fallen = recruits_.find(deed.what);
+        deed.kind == Deed::mourned && fallen != recruits_.end())
+      fallen->second = std::max<int64_t>(fallen->second - deed.count, 0);
+  }
   void newDay() override {
     recruitedToday_ = 0;
     offers_.clear();
@@ -207,7 +223,7 @@ class FortHeroes final : public Feature {
                                                     {"cn", mostADay - recruitedToday_},
                                                     {"cd", leftUntil(tomorrow())},
                                                     {"max", mostADay},
-                                                    {"curWonder", recruited_},
+                                                    {"curWonder", sizeOf(recruits_)},
                                                     {"wonderMax", room},
                                                     {"list", list}});
   }
@@ -218,34 +234,52 @@ class FortHeroes final : public Feature {
     tellOffers(hero);
   }
   void recruit(int64_t hero, int64_t index) {
+    if (rankWith(lord, hero) < row("miracle_rectuit_def", hero)["needherolevel"].toInt())
+      return lord.refuse("HERO_NOT_FOUND");
     auto& offers = offersOf(hero);
     if (index < 0 || index >= std::ssize(offers)) return lord.refuse("ITEM_NOT_ENOUGH");
     Offer& offer = offers[size_t(index)];
     if (recruitedToday_ + offer.count > mostADay) return lord.refuse("RECRUIT_TIME_NOT_ENOUGHT");
-    if (offer.isBought || !lord.pay(amountsFrom(offer.price))) return;
+    if (sizeOf(recruits_) + offer.count > room) return lord.refuse("FULL");
+    if (offer.isBought) return lord.refuse("BUY_NUMBER_LIMITE");
+    if (!lord.pay(amountsFrom(offer.price))) return;
     offer.isBought = true;
-    recruited_ += offer.count;
+    recruits_[offer.soldier] += offer.count;
     recruitedToday_ += offer.count;
     lord.addSoldiers(offer.soldier, offer.count);
-    lord.tell(
-        MsgType::WORLD_FORT_SOLDIER_BUY,
-        {{"dx", index}, {"tm", mostADay - recruitedToday_}, {"curWonder", recruited_}, {"wonderMax", room}});
+    lord.tell(MsgType::WORLD_FORT_SOLDIER_BUY, {{"dx", index},
+                                                {"tm", mostADay - recruitedToday_},
+                                                {"curWonder", sizeOf(recruits_)},
+                                                {"wonderMax", room}});
   }
 
   void keep(Memory& memory) override {
-    memory("friendship", lord.friendship)("restUntil", restUntil_)("offers", offers_)("changes", changes_)(
-        "recruited", recruited_)("recruitedToday", recruitedToday_);
+    memory("friendship", lord.friendship)("offers", offers_)("changes", changes_)("recruits", recruits_);
+    memory("recruitedToday", recruitedToday_);
   }
   static constexpr int64_t room = 20'000, mostADay = 1'000;
-  std::map<Tile, Trial, ByPlace>& trials_ = lord.world.part<Trials>().all;
-  int64_t restUntil_ = 0;                         // from the last fight
+  Trials& trials_ = lord.world.part<Trials>();
+  Land& land_ = lord.world.part<Land>();
   std::map<int64_t, std::vector<Offer>> offers_;  // by hero
-  int64_t changes_ = 0, recruited_ = 0, recruitedToday_ = 0;
+  Army recruits_;                                 // who have not fallen yet
+  int64_t changes_ = 0, recruitedToday_ = 0;
 };
 
 const Registered<FortHeroes> fortHeroes;
 
 }  // namespace
+
+bool hasTrial(const Lord& lord, Tile fort) {
+  const TrialsOfForts& own = lord.world.part<Trials>().all[allianceOf(lord)];
+  const auto trial = own.find(fort);
+  return isHeldBy(lord, fort) && trial != own.end() && trial->second.runs();
+}
+
+std::string_view obstacleToTrial(const Lord& lord, Tile fort) {
+  if (!isHeldBy(lord, fort)) return "NOT_USER_FORTRESS";
+  if (!hasTrial(lord, fort)) return "EXPER_IS_NOT_START";
+  return leftUntil(lord.world.part<Trials>().restingUntil[&lord]) ? "EXPER_COLDING" : "";
+}
 
 int64_t rankWith(const Lord& lord, int64_t hero) {
   const auto known = lord.friendship.find(hero);

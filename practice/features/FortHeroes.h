@@ -1,7 +1,12 @@
 #pragma once
 
-#include "practice/Lord.h"
+#include "practice/Land.h"
 
 /// From 1 on. The better he knows the hero of a fort, the stronger that one is; from some rank on he has the
 /// hero's card.
 int64_t rankWith(const Lord& lord, int64_t hero);
+
+/// Whether his alliance tries the hero of that fort.
+bool hasTrial(const Lord& lord, Tile fort);
+/// Why he can't send an army against the hero of that fort now, as the client knows it; empty if he can.
+std::string_view obstacleToTrial(const Lord& lord, Tile fort);

@@ -135,7 +135,7 @@ class Guards final : public Feature {
   }
   void become(Status status, int64_t event, const Amounts& found = {}) {
     status_ = status;
-    history_.push(entry(event, serverNow() / 1000, found));
+    addLatest(history_, entry(event, serverNow() / 1000, found));
     tellStatus();
     showPatrol();
   }

@@ -42,7 +42,7 @@ class HeroLevels final : public Feature {
                          {"cleanAble", lord.upgradLv < lord.upgradMax - 2},
                          {"history", history_}});
   }
-  /// Whoever has lost tries the level again: now and then for free.
+  /// Whoever has lost tries the level again: the first time for free.
   int64_t gemsToRevive() const { return revives_ < mostRevives ? 20 : 0; }
   static const Value& stage(int64_t level, int64_t position) {
     static const Value none;
@@ -52,7 +52,7 @@ class HeroLevels final : public Feature {
   }
 
   void tellProgress() {
-    const Ranking best = scores_.latest(ranking);
+    const Ranking best = scores_.latest(RankType::HERO_LEVEL_RANK);
     const int64_t own = placeOf(lord, best);
     Value list = Value::list();
     for (const auto& [one, level] : best)
@@ -68,6 +68,7 @@ class HeroLevels final : public Feature {
     const Value& row = stage(level, position);
     if (!row || level != lord.upgradLv + 1 || (!won_ && !revives_)) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{STAMINA, constant(STAMINA_FOR_HERO).toInt()}, {GEMS, won_ ? 0 : gemsToRevive()}})) return;
+    if (!won_) --revives_;
     Battle battle{.at = {level, position},
                   .over = Battle::FIND,
                   .attackers = {{.lord = &lord}},
@@ -83,8 +84,6 @@ class HeroLevels final : public Feature {
         for (const auto& item : contentsOf(row[reward])) battle.loot.push_back(item);
       lord.give(battle.loot);
       changed.set(std::to_string(level), history_[std::to_string(level)]);
-    } else {
-      revives_ = std::max<int64_t>(revives_ - 1, 0);
     }
     battle.report(TRIAL);
     lord.tell(MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
@@ -97,6 +96,7 @@ class HeroLevels final : public Feature {
     history_.set(std::to_string(level), marks);
     lord.upgradLv = level;
     position_ = position;
+    won_ = true;
     rise(level);
   }
 
@@ -119,14 +119,15 @@ class HeroLevels final : public Feature {
   }
 
   void rise(int64_t level) {
-    if (level > lord.upgradMax) scores_.add(ranking, 0, lord, level - std::exchange(lord.upgradMax, level));
+    if (level > lord.upgradMax)
+      scores_.add(RankType::HERO_LEVEL_RANK, 0, lord, level - std::exchange(lord.upgradMax, level));
   }
 
   void keep(Memory& memory) override {
     memory("level", lord.upgradLv)("position", position_)("highest", lord.upgradMax)("revives", revives_)(
         "won", won_)("history", history_);
   }
-  static constexpr int64_t mostRevives = 3, ranking = 17;
+  static constexpr int64_t mostRevives = 3;
   Scores& scores_ = lord.world.part<Scores>();
   int64_t position_ = 0, revives_ = mostRevives;
   bool won_ = true;

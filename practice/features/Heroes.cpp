@@ -30,8 +30,9 @@ class Heroes final : public Feature {
     on(WORLD_FORT_HERO_IDENTIFY_LIST, &Heroes::tellCards);
     on(WORLD_FORT_HERO_ACTIVITION, [this](const Value& c) { activate(c["heroBookId"].toInt()); });
     on(WORLD_FORT_HERO_UPGRADE_DETIAL, [this](const Value& c) {
-      if (const Card* card = find(c["heroBookId"].toInt()))
-        tell(WORLD_FORT_HERO_UPGRADE_DETIAL, *card, {{"diamondCost", gemsOfStep(*card)}});
+      const Card* card = find(c["heroBookId"].toInt());
+      card ? tell(WORLD_FORT_HERO_UPGRADE_DETIAL, *card, {{"diamondCost", gemsOfStep(*card)}})
+           : lord.refuse("HERO_NOT_FOUND");
     });
     on(WORLD_FORT_HERO_UPGRADE, &Heroes::raise);
     on(MSG_SHENJIANG_DUIHUAN, [this](const Value& c) { tellOffers(c["id"].toInt()); });
@@ -61,8 +62,10 @@ class Heroes final : public Feature {
   enum SkillType : int64_t { always = 2 };
   struct Card {
     int64_t book = 0, status = ready;
-    double progress = 0;
-    void keep(Memory& memory) { memory("book", book)("status", status)("progress", progress); }
+    double steps = 0;   // in percent of the next level
+    int64_t until = 0;  // they are lost then, unless another one follows
+    double progress() const { return leftUntil(until) ? steps : 0; }
+    void keep(Memory& memory) { memory("book", book)("status", status)("progress", steps)("until", until); }
   };
   Card* find(int64_t book) {
     const auto known = cards_.find(book / 100);
@@ -70,11 +73,10 @@ class Heroes final : public Feature {
   }
   using Fields = std::initializer_list<std::pair<const char*, Value>>;
   void tell(MsgType type, const Card& card, Fields more) const {
-    constexpr int64_t kept = hour;
     Value c = Value::table({{"heroBookId", card.book},
                             {"herobookStatus", card.status},
-                            {"advancedValue", card.progress},
-                            {"time", card.progress > 0 ? kept : 0}});
+                            {"advancedValue", card.progress()},
+                            {"time", leftUntil(card.until)}});
     for (const auto& [name, value] : more) c.set(name, value);
     lord.tell(type, c);
   }
@@ -121,8 +123,9 @@ class Heroes final : public Feature {
             {{page, gems ? lord.owned(page) : pages}, pairFrom(next(*card)["needsource"]), {GEMS, gems}}))
       return;
     constexpr double perStep = 34;
-    card->progress += perStep;
-    if (card->progress < 100)
+    card->steps = card->progress() + perStep;
+    card->until = serverNow() + hour;
+    if (card->steps < 100)
       return tell(MsgType::WORLD_FORT_HERO_UPGRADE, *card, {{"voluntarily", c["voluntarily"]}});
     lord.tell(MsgType::WORLD_FORT_HERO_UPGRADE);
     *card = {next(*card)["id"].toInt(), used};

@@ -13,11 +13,13 @@ class Kingdom {
   static constexpr Tile throne{600, 600};
   enum State : int64_t { closed, contested, held, ruled };
   State state() const;
+  /// Whether armies may come for it.
+  bool isOpen() const { return state() == contested || state() == held; }
   /// Whose armies stand there; null: nobody's.
   Lord* holder() const;
-  /// An army has come to stay. Each minute turns some of the people to its alliance, until all want its
-  /// leader for their king.
-  void occupied();
+  /// An army has taken it. Each minute turns some of the people to its alliance, until all want its leader
+  /// for their king.
+  void occupied(const Lord& winner);
   static constexpr int64_t allHearts = 100;
   std::map<int64_t, int64_t> hearts;  // by alliance
 

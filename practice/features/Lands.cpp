@@ -67,7 +67,7 @@ class Lands final : public Feature {
     const bool isTaken = std::ranges::any_of(land_.owned(), [&](const auto& one) {
       return one.second.owner == &lord && one.second.hold && one.second.hold->name == name;
     });
-    if (name.size() > 1 && isName(name) && !isTaken) return true;
+    if (name.size() > 1 && isName(name, "") && !isTaken) return true;
     lord.refuse("STRONG_HOLD_NAME_NOT_VAILD");
     return false;
   }
@@ -122,7 +122,8 @@ class Lands final : public Feature {
   void rename(const Value& c) {
     Stronghold* hold = holdAt(tileOf(c));
     const std::string name = c["name"].toText();
-    if (!hold || !isNameGood(name) || !lord.pay({{GEMS, renamePrice_}})) return;
+    if (!hold) return lord.refuse("STRONG_HOLD_NOT_FOUND");
+    if (!isNameGood(name) || !lord.pay({{GEMS, renamePrice_}})) return;
     renamePrice_ = 100;  // the first time is free
     hold->name = name;
     lord.tell(MsgType::BASTION_CHANGE_NAME, c);
@@ -143,14 +144,14 @@ class Lands final : public Feature {
   }
   void keepPlace(const Value& c) {
     Land::Place* place = own(tileOf(c));
-    if (!place || !std::exchange(place->leftAt, 0)) return;
+    if (!place || !std::exchange(place->leftAt, 0)) return lord.refuse("NOT_MINE_LAND");
     land_.changed(tileOf(c));
     lord.tell(MsgType::WORLD_MAP_DROP_POINT_CANCEL, c);
   }
   void leave(Tile tile) {
     constexpr int64_t seconds = 60, givenUp = 1;
     Land::Place* place = own(tile);
-    if (!place || place->leftAt) return;
+    if (!place || place->leftAt) return lord.refuse("NOT_EXT_LAND");
     const int64_t at = place->leftAt = serverNow() + 1000 * seconds;
     lord.begin({.time = 1000 * seconds, .done = [this, tile, at](const Lord::Job&) {
                   if (const Land::Place* known = own(tile); known && known->leftAt == at)

@@ -71,10 +71,15 @@ class Mails final : public Feature {
     return mail == box().end() ? nullptr : &mail->second;
   }
 
+  /// Invasions have two: the waves that he has resisted, and the others.
+  static bool isOnList(const Mail& mail, int64_t list) {
+    return mail.kind != INVASION || mail.words["content"]["win"].toBool() == (list == 0);
+  }
   void tellMails(const Value& c) const {
     Value mails = Value::list();
     for (const auto& [uid, mail] : box())
-      if (mail.kind == c["type"].toInt()) mails.push(mail.told(uid, lord));
+      if (mail.kind == c["type"].toInt() && isOnList(mail, c["isNew"].toInt()))
+        mails.push(mail.told(uid, lord));
     lord.tell(MsgType::ROLE_MAIL_INFO, {{"type", c["type"]}, {"list", mails}});
   }
   void read(const Value& c) {

@@ -21,7 +21,9 @@ class Payments final : public Feature {
   explicit Payments(Lord& owner) : Feature(owner) {
     lord.takeFromAccount(MsgType::RECHARGE);  // these packs take their place
     on(MsgType::EXPCHAGE_GEM, [this](const Value& c) { exchange(c["num"].toInt()); });
-    on(MsgType::RECHARGE_CHECK, [this](const Value& c) { lord.tell(MsgType::RECHARGE_CHECK, c); });
+    on(MsgType::RECHARGE_CHECK, [this](const Value& c) {
+      isForSale(c["rid"].toInt()) ? lord.tell(MsgType::RECHARGE_CHECK, c) : lord.refuse("THAN_LIMIT_SHOP");
+    });
     onWeb("/pelko-pay/kxCommonorder", [this](const WebQuery& query) { return open(query("id")); });
     onWeb("/pelko-pay/apple/buyverify", [this](const WebQuery& query) { return verify(query); });
   }
@@ -54,13 +56,20 @@ class Payments final : public Feature {
 
   /// Paid gems for as many others.
   void exchange(int64_t count) {
-    if (!lord.pay({{PAID_GEMS, count}})) return;
+    if (!lord.pay({{PAID_GEMS, count}}, false)) return;
     lord.give({{GEMS, count}});
     lord.tell(MsgType::EXPCHAGE_GEM);
   }
 
+  bool isForSale(int64_t id) const {
+    if (std::ranges::count(gemOffers, id, &GemPack::id)) return true;
+    const auto offer = lord.offers.find(id);
+    return offer != lord.offers.end() && offer->second.isLeft();
+  }
+
   Value open(const std::string& packId) {
     const int64_t id = std::atoll(packId.c_str());
+    if (!isForSale(id)) return Value::table({{"rs", 0}});
     const std::string order = fmt::format("{}-{}", lord.uid, orders_.size() + 1);
     orders_[order] = id;
     return Value::table(
@@ -72,6 +81,7 @@ class Payments final : public Feature {
     constexpr int64_t recharge = 12;
     const auto order = orders_.find(query("orderId"));
     if (order == orders_.end() || query("receipt").empty()) return Value::table({{"rs", 0}});
+    if (order->second && !isForSale(order->second)) return Value::table({{"rs", 0}});  // another was faster
     const int64_t id = std::exchange(order->second, 0);
     for (const GemPack& pack : gemOffers)
       if (pack.id == id) {
@@ -84,8 +94,8 @@ class Payments final : public Feature {
       }
     if (const auto offer = lord.offers.find(id); offer != lord.offers.end()) {
       lord.tell(MsgType::RECHAGE_RESULT, {{"rmb", offer->second.price}, {"test", true}});
-      lord.did({Deed::bought, id, offer->second.gems});
       offer->second.sold();
+      lord.did({Deed::bought, id, offer->second.gems});
     }
     return Value::table({{"rs", 1}});
   }

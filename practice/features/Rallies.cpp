@@ -41,12 +41,13 @@ class Rallies final : public Feature {
 
   static Value told(const March& march) {
     const bool waits = march.stays() || march.status == TROOP_STATE_DEFEND || march.team == march.id;
+    const auto ship = march.lord->warships.find(march.ship);
     return Value::table({{"armyId", march.id},
                          {"status", march.status},
                          {"counttime", waits ? 0 : march.left()},
                          {"army", pairsOf(march.army)},
                          {"name", march.lord->name},
-                         {"shipId", 0}});
+                         {"shipId", ship == march.lord->warships.end() ? 0 : ship->second.defId}});
   }
   static bool holdsThrone(const March& march) { return march.status == TROOP_STATE_THRONE_STATIONED; }
   /// What a rally goes to: a city, a monster, or the throne for which servers fight.

@@ -22,21 +22,7 @@ class Rankings final : public Feature {
   }
 
  private:
-  enum Type : int64_t {
-    players = 1,
-    ofAlliances,
-    plunderers,
-    fighters,
-    ofNewYear = 9,  // these three are told twice
-    ofMedals = 11,
-    cross = 12,
-    achievers,
-    bossHunters = 16,
-    trials = 17,
-    trialsOfAll,
-    servers = 102,
-    foesInMines = 104
-  };
+  using T = RankType;
 
   /// There the lists between servers are those of the flag battle.
   bool isAtFlags() const { return lord.world.part<StrangeLand>().isAt(lord, StrangeLand::flags); }
@@ -44,49 +30,49 @@ class Rankings final : public Feature {
   /// By what a list goes; contests have points of their own.
   Ranking ranking(int64_t type) const {
     if (type == StrangeLand::ranking && isAtFlags()) return scores_.latest(FlagBattle::ranking);
-    const auto amountOf = [type](Lord& one) -> int64_t {
-      switch (type) {
-        case players:
-        case cross:
-          return one.fightPower;
-        case plunderers:
-          return one.done(Deed::plundered).count;
-        case fighters:
-          return one.done(Deed::killed).count;
-        default:
-          return 10 * one.done(Deed::achieved).times;
-      }
-    };
-    if (type != players && type != cross && type != plunderers && type != fighters && type != achievers)
-      return scores_.latest(type == ofNewYear || type == ofMedals || type == trialsOfAll ? type - 1 : type);
-    return rankedBy(lord.world, amountOf);
+    const auto by = [this](int64_t (*amount)(Lord&)) { return rankedBy(lord.world, amount); };
+    switch (type) {
+      case T::PERSONAL:
+      case T::CROSS_SCORE_RANK:
+        return by([](Lord& one) -> int64_t { return one.fightPower; });
+      case T::PLUNDER:
+        return by([](Lord& one) -> int64_t { return one.done(Deed::plundered).count; });
+      case T::PVPSCORE:
+        return by([](Lord& one) -> int64_t { return one.done(Deed::killed).count; });
+      case T::ACHIEVEMENT:
+        return by([](Lord& one) -> int64_t { return 10 * one.done(Deed::achieved).times; });
+      case T::PROMITION_NEWYEARTOTAL:
+      case T::PROMITION_MEDALTOTAL:
+      case T::HERO_LEVEL_RANK_OF_ALL:
+        return scores_.latest(type - 1);  // the same list once more
+      case T::PROMITION_HISTORY:
+        return scores_.latest(T::PROMITION_TOTAL, 1);
+    }
+    return scores_.latest(type);
   }
 
   Value list(int64_t type) const {
     Value list = Value::list();
     const auto add = [&](Value item) { list.push(Value::table({{"item", std::move(item)}})); };
-    if (type == ofAlliances || type == bossHunters) {
+    if (type == T::ALLIANCE || type == T::BOSS_ACT_FAMILY_RANK) {
       std::vector<std::pair<int64_t, const Alliance*>> all;
-      const Ranking hunters = scores_.latest(bossHunters);
-      for (const auto& [uid, one] : alliances_.all) {
-        int64_t points = type == ofAlliances ? alliances_.power(one) : 0;
-        for (const auto& [hunter, won] : hunters)
-          if (type == bossHunters && allianceOf(*hunter) == uid) points += won;
-        if (points) all.emplace_back(points, &one);
-      }
+      std::map<int64_t, int64_t> hunters = byAlliance(scores_.latest(T::BOSS_ACT_FAMILY_RANK));
+      for (const auto& [uid, one] : alliances_.all)
+        if (const int64_t points = type == T::ALLIANCE ? alliances_.power(one) : hunters[uid])
+          all.emplace_back(points, &one);
       std::ranges::stable_sort(all, std::greater(), &std::pair<int64_t, const Alliance*>::first);
       for (const auto& [points, one] : all)
-        add(type == bossHunters
+        add(type == T::BOSS_ACT_FAMILY_RANK
                 ? Value::list({one->uid, points, one->name})
                 : Value::list({one->uid, points, one->name, one->level(), alliances_.members(*one).size(),
                                row("family_base", one->level())["maxMember"], 0, 0, 1, one->flag}));
-    } else if (type == servers && isAtFlags()) {
+    } else if (type == T::NETBATTLE_SERVER && isAtFlags()) {
       for (const auto& [name, points] : lord.world.part<FlagBattle>().standing())
         add(Value::list({0, points, name}));
-    } else if (type == servers) {
+    } else if (type == T::NETBATTLE_SERVER) {
       for (const auto& [id, name, points] : lord.world.part<StrangeLand>().standing())
         add(Value::list({id, points, name}));
-    } else if (type == foesInMines) {
+    } else if (type == T::DIGORE_ATTACKED) {
       const std::string& server = lord.world.part<StrangeLand>().sides[1].name;
       for (const auto& [uid, foe] : lord.world.part<MineFoes>().attacked)
         add(Value::list({uid, foe.attacks, foe.name, server, 0, foe.mines}));
@@ -104,9 +90,9 @@ class Rankings final : public Feature {
       return row;
     };
     switch (type) {
-      case players:
+      case T::PERSONAL:
         return with({one.level, centre, lord.world.part<Land>().sizeOf(one)});
-      case plunderers: {
+      case T::PLUNDER: {
         const auto known = one.deeds.find(Deed::plundered);
         with({one.level, one.done(Deed::wonAttack).times});
         for (int64_t good = FOOD; good <= GOLD; ++good) {
@@ -115,25 +101,24 @@ class Rankings final : public Feature {
         }
         return with({one.fightPower, one.x, one.y});
       }
-      case fighters:
+      case T::PVPSCORE:
         return with({one.level, centre, one.done(Deed::won).times + one.done(Deed::lost).times});
-      case achievers:
+      case T::ACHIEVEMENT:
         return with({one.level, centre, one.fightPower});
-      case cross: {
+      case T::CROSS_SCORE_RANK: {
         std::string name;
         for (const auto& side : lord.world.part<StrangeLand>().sides)
           if (side.id == lord.world.sid) name = side.name;
         return with({lord.world.sid, name, one.level});
       }
-      case trials:
-      case trialsOfAll:
+      case T::HERO_LEVEL_RANK:
+      case T::HERO_LEVEL_RANK_OF_ALL:
         return with({one.level, lord.world.sid});
     }
     if (type == StrangeLand::ranking && isAtFlags())
       return with({lord.world.part<FlagBattle>().camps[FlagBattle::campOf(one)].name});
-    constexpr int64_t betweenServers = 101;
-    return type >= betweenServers ? with({server, one.fightPower, one.level})
-                                  : with({one.level, one.shorName});
+    return type >= T::NETBATTLE_PERSON ? with({server, one.fightPower, one.level})
+                                       : with({one.level, one.shorName});
   }
   void tellRanking(const Value& c) {
     const int64_t type = c["typeId"].toInt();
@@ -161,7 +146,7 @@ class Rankings final : public Feature {
 
   /// The contest in stages has them by the last place of a band, others by the first and the last.
   void tellPrizes(MsgType answer, const Value& c) const {
-    constexpr int64_t ofStages = 2, ofPlayers = 14;  // who need points instead of a place
+    constexpr int64_t ofPlayers = 14;  // between servers; they need points instead of a place
     const int64_t type = c["type"].toInt();
     Value byPlace = Value::table(), list = Value::list();
     for (const PrizeBand& band : prizeBands()) {
@@ -170,7 +155,7 @@ class Rankings final : public Feature {
                               {"ed", band.last},
                               {"rw", listOf(band.prize)}}));
     }
-    const bool isByPlace = answer == MsgType::ACTIVITY_LIMIT_REWARDS && type <= ofStages;
+    const bool isByPlace = answer == MsgType::ACTIVITY_LIMIT_REWARDS && type <= PrizeType::CONTEST;
     lord.tell(answer, {{"type", type}, {"award", isByPlace ? byPlace : list}});
   }
 

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr int64_t heroCard = 10;
-
 /// Several of a kind lie together in the bag.
 struct Book {
   enum Place : int64_t { inBag = 1, worn };
@@ -21,7 +19,8 @@ struct Book {
 
   const Value& item() const { return row("etc", kind); }
   int64_t use() const { return item()["useType"].toInt(); }
-  bool isHero() const { return use() == heroCard; }
+  bool isHero() const { return use() == USE_HERO_CARD; }
+  bool isToWear() const { return use() >= 1 && use() <= USE_HERO_CARD; }
   bool isSpare(int64_t wanted) const { return kind == wanted && place == inBag; }
   Value told() const {
     return Value::table({{"uid", uid},
@@ -280,7 +279,8 @@ class Relics final : public Feature {
   void wear(const Value& c) {
     Book* book = find(c["uid"]);
     const int64_t position = c["index"].toInt();
-    if (!book || (book->isHero() && (position < 1 || position > 5))) return lord.refuse("ITEM_NOT_FOUND");
+    if (!book || !book->isToWear() || (book->isHero() && (position < 1 || position > 5)))
+      return lord.refuse("ITEM_NOT_FOUND");
     if (book->isHero()) return choose(active_, position, book->uid);
     for (auto& [uid, other] : books_)
       if (&other != book && other.place == Book::worn && other.use() == book->use())
@@ -290,7 +290,7 @@ class Relics final : public Feature {
   }
   void takeOff(const Value& c) {
     Book* book = find(c["uid"]);
-    if (!book) return lord.refuse("ITEM_NOT_FOUND");
+    if (!book || book->place != Book::worn) return lord.refuse("ITEM_NOT_FOUND");
     if (book->isHero()) return choose(active_, 0, book->uid);
     place(*book, Book::inBag);
     lord.recount();

@@ -242,8 +242,9 @@ class Runes final : public Feature {
   void wear(const Value& c) {
     const int64_t slot = c["index"].toInt(), plan = c["plan"].toInt();
     const auto chosen = runes_.find(c["nid"].toInt());
-    if (slot < 1 || slot > slots) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (slot < 1 || slot > slots || plan < 1 || plan > plans) return lord.refuse("ITEM_NOT_ENOUGH");
     if (chosen != runes_.end() && chosen->second.type() == universal) return lord.refuse("ITEM_NOT_ENOUGH");
+    const std::vector<int64_t> before = features(plan);
     for (auto& [id, rune] : runes_) {
       if (rune.plan != plan || rune.slot != slot) continue;
       rune.plan = 0;
@@ -254,6 +255,8 @@ class Runes final : public Feature {
       chosen->second.slot = slot;
       lord.tell(MsgType::RUNE_REMOVE, {{"ids", Value::list({chosen->first})}});
     }
+    for (const int64_t feature : features(plan))
+      if (!std::ranges::count(before, feature)) news_.insert(plan);
     tellWorn();
     lord.tell(MsgType::RUNE_EQUIP);
     lord.recount(true);
@@ -289,7 +292,8 @@ class Runes final : public Feature {
     const Value& next = row("rune_strength", rune.strengthRow()["nextId"].toInt());
     if (lord.building(lord.plotOf("altar"))["level"].toInt() <= rune.level())
       return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
-    if (!next || !lord.pay(contentsOf(next["upNeed"]))) return;
+    if (!next) return lord.refuse("RUNE_MAX_STRENGTHEN");
+    if (!lord.pay(contentsOf(next["upNeed"]))) return;
     rune.strength = next["id"].toInt();
     tellChanged({rune});
     lord.tell(MsgType::RUNE_STRENGTH, {{"id", rune.id}, {"defId", rune.kind}, {"index", rune.slot}});
@@ -346,7 +350,9 @@ class Runes final : public Feature {
   void offerSkill(Rune& rune, const Value&) {
     if (!rune.skill) return lord.refuse("RUNE_NOT_AWAKE");
     if (!lord.pay({{LUCKY_STONE, 1}})) return;
-    rune.offered = (1 + any(8)) * 10 + rune.skill % 10;
+    int64_t other = 1 + any(7);
+    if (other >= rune.skill / 10) ++other;
+    rune.offered = other * 10 + rune.skill % 10;
     tellChanged({rune});
     lord.tell(MsgType::RUNE_SKILL_RESET, {{"runeId", rune.id}});
   }
@@ -469,7 +475,7 @@ class Runes final : public Feature {
   }
   /// Offers other bonuses in place of those that are not locked.
   void refine(Rune& rune, const Value& c) {
-    constexpr int64_t batch = 10, shown = 5;
+    constexpr int64_t batch = 10;
     const std::vector<int64_t> wanted = numbersOf(c["want"]), locked = numbersOf(c["lock"]);
     const int64_t most = c["batch"].toInt() ? batch : 1;
     if (locked.size() > lockPrices.size()) return lord.refuse("ITEM_NOT_ENOUGH");
@@ -486,7 +492,7 @@ class Runes final : public Feature {
         bonus = anyBonus(rune);
         isFound = isFound || std::ranges::count(wanted, bonus);
       }
-      if (times <= shown || isFound) rune.refining.results.push_back(bonuses);
+      rune.refining.results.push_back(bonuses);
     }
     if (!times) return lord.refuse("ITEM_NOT_ENOUGH");
     lord.tell(MsgType::MSG_RUNE_XL, {{"id", rune.id},

@@ -4,6 +4,7 @@
 
 #include "practice/Feature.h"
 #include "practice/features/Mails.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
@@ -93,7 +94,16 @@ Value fight(Fighter& first, Fighter& second) {
 struct Harbour {
   explicit Harbour(World&) {}
   std::map<int64_t, Lord*> places;
-  void keep(Memory& memory) { memory("places", places); }
+  std::map<Lord*, int64_t, ByAge> defenders;  // types of ships
+  void keep(Memory& memory) { memory("places", places)("defenders", defenders); }
+};
+
+/// Who duels, with which ship.
+struct Captain {
+  std::string name;
+  int64_t defId = 0;  // 0: he has none
+  std::vector<int64_t> skills = {}, parts = {};
+  Lord* lord = nullptr;  // null: from elsewhere
 };
 
 class ShipDuels final : public Feature {
@@ -103,10 +113,16 @@ class ShipDuels final : public Feature {
     on(MSG_SHIP_REFIT_ENTER_PVP, [this](const Value&) { tellRanking(); });
     on(MSG_SHIP_REFIT_GET_SHIP, [this](const Value&) { tellShips(); });
     on(MSG_SHIP_REFIT_SET_ATT, [this](const Value& c) { choose(attacker_, c); });
-    on(MSG_SHIP_REFIT_SET_DEF, [this](const Value& c) { choose(defender_, c); });
+    on(MSG_SHIP_REFIT_SET_DEF, [this](const Value& c) { choose(harbour_.defenders[&lord], c); });
     on(MSG_SHIP_REFIT_PVP_BATTLE, [this](const Value& c) { duel(c["targetRank"].toInt()); });
   }
-  void newDay() override { tried_ = 0; }
+  /// Prizes for places: each day, and on Mondays those of the season, too.
+  void newDay() override {
+    tried_ = 0;
+    constexpr int64_t monday = 4;
+    sendPrize(lord, heldPlace(), "tid94643");
+    if (today() % 7 == monday) sendPrize(lord, heldPlace(), "tid94644");
+  }
 
  private:
   static constexpr int64_t most = 10;
@@ -114,27 +130,40 @@ class ShipDuels final : public Feature {
                                              "Old Marten", "Salty Greta", "Nameless",
                                              "Red Sigurd", "Captain Wu",  "Ines"};
 
-  struct Captain {
-    std::string name;
-    int64_t defId;
-  };
+  /// With a ship of that type, if he has one.
+  static Captain captainOf(Lord& lord, int64_t type) {
+    const auto chosen = lord.warships.find(type);
+    const auto ship = chosen == lord.warships.end() ? lord.warships.begin() : chosen;
+    if (ship == lord.warships.end()) return {.name = lord.name};
+    std::vector<int64_t> skills;
+    for (const Warship::Lesson& skill : ship->second.skills) skills.push_back(skill.defId);
+    return {lord.name, ship->second.defId, skills, ship->second.parts, &lord};
+  }
+  Captain attacker() const { return captainOf(lord, attacker_); }
+  Captain defender(Lord& lord) const {
+    const auto chosen = harbour_.defenders.find(&lord);
+    return captainOf(lord, chosen == harbour_.defenders.end() ? 1 : chosen->second);
+  }
   /// The better the place, the better is the ship.
   Captain captainAt(int64_t place) const {
-    const auto known = harbour_.places.find(place);
-    if (known != harbour_.places.end() && !known->second->warships.empty())
-      return {known->second->name, known->second->warships.rbegin()->second.defId};
-    const int64_t type = 1 + place % 4, level = std::clamp<int64_t>(16 - place / 6, 1, 16);
-    return {captains[size_t(place) % std::size(captains)], type * 100 + level};
+    if (const auto known = harbour_.places.find(place); known != harbour_.places.end())
+      if (Captain one = defender(*known->second); one.defId) return one;
+    const int64_t type = 1 + place % 4, level = std::clamp<int64_t>(16 - place / 6, 1, 16),
+                  ship = type * 100 + level;
+    return {captains[size_t(place) % std::size(captains)], ship, skillsOf(ship), partsOf(place)};
+  }
+  /// 0: he has never been here.
+  int64_t heldPlace() const {
+    for (const auto& [place, one] : harbour_.places)
+      if (one == &lord) return place;
+    return 0;
   }
   /// Newcomers begin behind all others.
   int64_t place() {
-    constexpr int64_t last = 64;
-    auto& places = harbour_.places;
-    for (const auto& [place, one] : places)
-      if (one == &lord) return place;
-    int64_t place = last;
-    while (places.contains(place)) ++place;
-    places[place] = &lord;
+    if (const int64_t held = heldPlace()) return held;
+    int64_t place = 64;
+    while (harbour_.places.contains(place)) ++place;
+    harbour_.places[place] = &lord;
     return place;
   }
   static std::vector<int64_t> partsOf(int64_t place) {
@@ -143,12 +172,6 @@ class ShipDuels final : public Feature {
   }
   static int64_t typeOf(int64_t defId) { return defId / 100; }
 
-  int64_t own(int64_t type) const {
-    const auto ship = lord.warships.find(type);
-    return ship != lord.warships.end() ? ship->second.defId
-           : lord.warships.empty()     ? 0
-                                       : lord.warships.begin()->second.defId;
-  }
   /// The better a ship, the more its captain knows.
   static std::vector<int64_t> skillsOf(int64_t defId) {
     std::vector<int64_t> skills;
@@ -156,16 +179,6 @@ class ShipDuels final : public Feature {
     for (int64_t order = 1; order <= 1 + level / 3 && order <= 6; ++order)
       skills.push_back(typeOf(defId) * 1000 + order * 100 + 1 + level / 4);
     return skills;
-  }
-  std::vector<int64_t> ownSkills(int64_t type) const {
-    std::vector<int64_t> skills;
-    if (const auto ship = lord.warships.find(type); ship != lord.warships.end())
-      for (const Warship::Lesson& skill : ship->second.skills) skills.push_back(skill.defId);
-    return skills;
-  }
-  std::vector<int64_t> ownParts(int64_t type) const {
-    const auto ship = lord.warships.find(type);
-    return ship == lord.warships.end() ? std::vector<int64_t>() : ship->second.parts;
   }
 
   void tellRanking() {
@@ -182,10 +195,10 @@ class ShipDuels final : public Feature {
                                 {"type", typeOf(captain.defId)},
                                 {"defid", captain.defId},
                                 {"ftPower", row("ship_data", captain.defId)["fight"].toInt() * 3 / 2},
-                                {"skills", listOf(skillsOf(captain.defId))},
-                                {"comboSkills", listOf(partsOf(place))}}));
+                                {"skills", listOf(captain.skills)},
+                                {"comboSkills", listOf(captain.parts)}}));
     }
-    const int64_t ship = this->own(attacker_);
+    const int64_t ship = attacker().defId;
     lord.tell(MsgType::MSG_SHIP_REFIT_ENTER_PVP,
               {{"myRank", own},
                {"myShip", ship ? Value::table({{"defid", ship}, {"type", typeOf(ship)}}) : Value()},
@@ -203,8 +216,8 @@ class ShipDuels final : public Feature {
                                {"defid", ship.defId},
                                {"exp", ship.exp},
                                {"maxExp", row("ship_data", ship.level()["nextid"].toInt())["exp"].toInt()},
-                               {"inOffense", ship.defId == own(attacker_)},
-                               {"inDefense", ship.defId == own(defender_)},
+                               {"inOffense", ship.defId == attacker().defId},
+                               {"inDefense", ship.defId == defender(lord).defId},
                                {"skills", ship.told()["skills"]},
                                {"comboSkills", parts}}));
     }
@@ -218,18 +231,12 @@ class ShipDuels final : public Feature {
   }
 
   void duel(int64_t place) {
-    const int64_t ship = own(attacker_);
-    if (!ship || tried_ >= most || !rivals_.contains(place)) return lord.refuse("ITEM_NOT_ENOUGH");
+    const Captain ours = attacker(), theirs = captainAt(place);
+    if (tried_ >= most) return lord.refuse("NOT_IN_RIGHT_TIME");
+    if (!ours.defId || !rivals_.contains(place)) return lord.refuse("ITEM_NOT_ENOUGH");
     ++tried_;
-    const Captain captain = captainAt(place);
-    const int64_t type = typeOf(ship);
-    Fighter ours{.defId = ship, .isOwn = true, .parts = ownParts(type), .skills = ownSkills(type)},
-        theirs{.defId = captain.defId,
-               .isOwn = false,
-               .parts = partsOf(place),
-               .skills = skillsOf(captain.defId)};
-    const Value steps = fight(ours, theirs);
-    const bool isWon = theirs.hull <= 0;
+    const bool isWon = report(lord, ours, theirs);
+    if (theirs.lord) report(*theirs.lord, ours, theirs);
     const int64_t before = this->place(), after = isWon ? std::min(before, place) : before;
     if (after != before) {  // they change places
       const auto beaten = harbour_.places.extract(place);
@@ -237,37 +244,46 @@ class ShipDuels final : public Feature {
       harbour_.places[place] = &lord;
       if (beaten) harbour_.places[before] = beaten.mapped();
     }
-    const Value own = lord.name;
-    lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, {{"atkShipId", ship},
-                                                   {"defShipId", captain.defId},
-                                                   {"atkName", own},
-                                                   {"defName", captain.name},
+    lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, {{"atkShipId", ours.defId},
+                                                   {"defShipId", theirs.defId},
+                                                   {"atkName", ours.name},
+                                                   {"defName", theirs.name},
                                                    {"atkR", after},
                                                    {"defR", after == place ? before : place},
                                                    {"deltaR", before - after},
                                                    {"isWin", isWon}});
-    const Value content = Value::table({{"attacker", own},
-                                        {"alv", lord.level},
-                                        {"atkHead", lord.head},
-                                        {"atkCountry", lord.country},
-                                        {"defender", captain.name},
-                                        {"rType", 1},
-                                        {"win", int(isWon)}});
-    mailTo(lord, {.kind = DUEL,
-                  .words = Value::table({{"content", content}}),
-                  .pages = {Value::table({{"atkRpt", ours.rounds},
-                                          {"defRpt", theirs.rounds},
-                                          {"atkShips", listWith({ours.ship()})},
-                                          {"defShips", listWith({theirs.ship()})},
-                                          {"battleDetails", steps}})}});
+  }
+  /// Tells one of the two by mail how it went, and returns whether the attacker has won.
+  static bool report(Lord& reader, const Captain& attacker, const Captain& defender) {
+    const bool attacks = attacker.lord == &reader;
+    Fighter first{attacker.defId, attacks, attacker.parts, attacker.skills},
+        second{defender.defId, !attacks, defender.parts, defender.skills};
+    const Value steps = fight(first, second);
+    const bool isWon = second.hull <= 0;
+    Value content = Value::table({{"attacker", attacker.name},
+                                  {"alv", attacker.lord->level},
+                                  {"atkHead", attacker.lord->head},
+                                  {"atkCountry", attacker.lord->country},
+                                  {"defender", defender.name},
+                                  {"rType", attacks ? 1 : 2},
+                                  {"win", int(isWon == attacks)}});
+    if (const Lord* other = defender.lord)
+      content =
+          with(content, {{"dlv", other->level}, {"dfdHead", other->head}, {"defCountry", other->country}});
+    mailTo(reader, {.kind = DUEL,
+                    .words = Value::table({{"content", content}}),
+                    .pages = {Value::table({{"atkRpt", first.rounds},
+                                            {"defRpt", second.rounds},
+                                            {"atkShips", listWith({first.ship()})},
+                                            {"defShips", listWith({second.ship()})},
+                                            {"battleDetails", steps}})}});
+    return isWon;
   }
 
-  void keep(Memory& memory) override {
-    memory("tried", tried_)("attacker", attacker_)("defender", defender_)("rivals", rivals_);
-  }
+  void keep(Memory& memory) override { memory("tried", tried_)("attacker", attacker_)("rivals", rivals_); }
   std::set<int64_t> rivals_;  // places that he has been offered
   Harbour& harbour_ = lord.world.part<Harbour>();
-  int64_t tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships
+  int64_t tried_ = 0, attacker_ = 2;  // the latter a type of ships
 };
 
 const Registered<ShipDuels> shipDuels;

@@ -55,7 +55,9 @@ class ShipParts final : public Feature {
   void putIn(const Value& c) {
     const auto part = parts_.find(c["comboSkillId"].toInt());
     const int64_t place = c["armourIndex"].toInt(), ship = typeOf(c["shipId"]);
-    if (part == parts_.end() || !ship || place < 1 || place > places) return lord.refuse("ITEM_NOT_ENOUGH");
+    const bool isOpen = place == 1 || (place <= places && partAt(ship, place - 1));
+    if (part == parts_.end() || !lord.warships.contains(ship) || !isOpen)
+      return lord.refuse("ITEM_NOT_ENOUGH");
     clear(ship, place);
     part->second.ship = ship;
     part->second.place = place;
@@ -69,7 +71,8 @@ class ShipParts final : public Feature {
     const auto part = parts_.find(c["shipComboSkillId"].toInt());
     if (part == parts_.end()) return lord.refuse("ITEM_NOT_ENOUGH");
     const Value& level = row("ship_refix_skill", part->second.defId);
-    if (!level["nextId"].toInt() || !lord.pay(contentsOf(level["needItem"]))) return;
+    if (!level["nextId"].toInt()) return lord.refuse("ALREADY_MAX_LEVEL");
+    if (!lord.pay(contentsOf(level["needItem"]))) return;
     part->second.defId = level["nextId"].toInt();
     lord.tell(MsgType::MSG_SHIP_REFIT_LEVELUP,
               {{"armourId", part->first}, {"shipComboSkillId", part->second.defId}, {"shipId", c["shipId"]}});
@@ -135,7 +138,8 @@ class ShipParts final : public Feature {
   }
   void make(int64_t id) {
     const Value& order = row("ship_refit_skill_order", id);
-    if (!order || running_.contains(id) || !lord.pay(contentsOf(order["needItem"]))) return;
+    if (!order || running_.contains(id)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
+    if (!lord.pay(contentsOf(order["needItem"]))) return;
     const int64_t time = order["needTime"].toInt() * 1000;
     const int64_t until = running_[id] = serverNow() + time;
     lord.begin({.time = time, .done = [this, id, until](const Lord::Job&) {
@@ -146,7 +150,8 @@ class ShipParts final : public Feature {
     tellOrders();
   }
   void hurry(int64_t id) {
-    if (!running_.contains(id) || !lord.pay({{GEMS, price(id)}})) return;
+    if (!running_.contains(id)) return lord.refuse("TASK_IS_NOT_RUNNING");
+    if (!lord.pay({{GEMS, price(id)}})) return;
     running_[id] = 0;
     tellOrders();
   }

@@ -186,7 +186,7 @@ std::string_view StrangeLand::obstacle(const Lord& lord, Tile at, bool stays) co
 }
 
 void StrangeLand::giveUp(const Lord& lord, Tile at) {
-  if (!obstacle(lord, at, true).empty()) return lord.refuse("FORTRESS_PROTECTED");
+  if (at == throne || !isOurs(lord, at)) return lord.refuse("FORTRESS_PROTECTED");
   isAt(lord, flags) ? world_.part<FlagBattle>().giveUp(at) : take(at, 1);
 }
 
@@ -383,6 +383,8 @@ class CrossEvents final : public Feature {
       land_.marks.erase(&lord);
     else if (leads())
       land_.marks[&lord] = c;
+    else
+      return lord.refuse("ONLY_COMMANDER_CAN_MARK");
     for (const auto& [one, event] : land_.visitors) tellMarks(*one);
   }
   void tellMarks(const Lord& reader) const {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "practice/Marches.h"
+#include "tables/rankings.h"
 
 class StrangeLand {
  public:
@@ -43,10 +44,12 @@ class StrangeLand {
   std::vector<Side> sides;  // the own server first
   std::vector<Side> standing() const;
   bool isOurs(Tile place) const { return places_.at(place).side == 0; }
+  /// Whether armies of his may stay there.
+  bool isOurs(const Lord& lord, Tile at) const { return obstacle(lord, at, true).empty(); }
   /// Of today's battle; yesterday's is remembered.
   int64_t begins = 0, ends = 0;
   std::vector<Side> before;
-  static constexpr int64_t ranking = 101;  // of its lords
+  static constexpr int64_t ranking = RankType::NETBATTLE_PERSON;  // of its lords
 
   std::map<const Lord*, Value, ByAge> marks;  // one of each lord
 

@@ -10,6 +10,7 @@ class Taxes final : public Feature {
     lord.takeFromAccount(MsgType::CITY_TAX_INFO);
     on(MsgType::CITY_TAX_INFO, [this](const Value&) { show(false); });
     on(MsgType::CITY_TAX_GET, &Taxes::collect);
+    lord.gifts["inf_lv"] = [this] { return influence() > rewarded_; };
     on(MsgType::ROLE_INFLUENCE_LEVEL_REWARD, [this](const Value&) {
       if (rewarded_ >= influence()) return lord.refuse("NOT_GET_REWARD_CONDITION");
       lord.give({{GEMS, 20 * (influence() - std::exchange(rewarded_, influence()))}});

@@ -21,7 +21,9 @@ Kingdom::State Kingdom::state() const {
   return strong.size() < enough ? closed : contested;
 }
 
-void Kingdom::occupied() {
+void Kingdom::occupied(const Lord& winner) {
+  constexpr int64_t hasTaken = 28;  // a row of NOTICE_INFO
+  addLatest(log, fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, winner.name, winner.familyName));
   world_.tell(MsgType::WORLD_THRONE_CREATE, told());
   if (!std::exchange(counts_, true)) world_.after(minute, [this] { count(); });
 }
@@ -36,14 +38,15 @@ void Kingdom::count() {
 }
 
 void Kingdom::crown(int64_t alliance) {
-  constexpr int64_t reign = 3 * day, hasTaken = 28;
+  constexpr int64_t reign = 3 * day, hasKing = 501;  // the latter: a row of SYS_NOTICE
   const Alliance* own = world_.part<Alliances>().find(alliance);
   officers = {{KING, world_.part<Alliances>().members(*own)[0]}};
   hearts.clear();
   motto.clear();
   isMottoFree = true;
   reignEnds = serverNow() + reign;
-  log.push(fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, king()->name, own->name));
+  world_.tell(MsgType::ROLE_NOTICE,
+              Value::table({{"id", hasKing}, {"txt", Value::list({king()->name, own->name})}}));
   for (March* march : world_.part<Marches>().guards(throne)) world_.part<Marches>().turnBack(*march);
   const auto tellAll = [this] {
     world_.tell(MsgType::WORLD_THRONE_CREATE, told());

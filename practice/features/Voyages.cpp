@@ -3,6 +3,7 @@
 #include <random>
 
 #include "practice/Feature.h"
+#include "practice/features/Warships.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
 
@@ -31,10 +32,15 @@ class Voyages final : public Feature {
       const double each = gemsForOne(constant(PRICE_BUILD_TIME), double(seconds));
       if (lord.pay({{GEMS, gemsToReturn(each, seconds)}})) end(id, finished);
     });
-    on(MSG_SHIP_EXPEDITION_CANCEL, [this](const Value& c) { end(c["id"].toInt(), waiting); });
+    on(MSG_SHIP_EXPEDITION_CANCEL, [this](const Value& c) {
+      if (!end(c["id"].toInt(), waiting)) lord.refuse("TASK_IS_NOT_RUNNING");
+    });
     on(NSG_SHIP_EXPEDITION_REWARD, [this](const Value& c) { reward(c["id"].toInt()); });
   }
-  void newDay() override { sent_ = refreshed_ = 0; }
+  void newDay() override {
+    sent_ = refreshed_ = 0;
+    draw();
+  }
 
  private:
   enum Status : int64_t { waiting, sailing, finished };
@@ -65,48 +71,45 @@ class Voyages final : public Feature {
     lord.tell(MsgType::MSG_SHIP_EXPEDITION_INIT,
               {{"tm", sent_}, {"max", most}, {"fs", refreshed_}, {"list", list}});
   }
-  void setShip(int64_t type, Warship::Status status, int64_t shots = 0) {
-    Warship& ship = lord.warships.at(type);
-    ship.status = status;
-    ship.endure -= shots;
-    lord.tell(MsgType::MSG_WARSHIP_UPDATE, ship.told());
-  }
 
   void send(int64_t id, int64_t type) {
     const auto ship = lord.warships.find(type);
-    const Value& voyage = row("ship_expedition", id);
-    if (!voyages_.contains(id) || voyages_.at(id).status != waiting || sent_ >= most ||
-        ship == lord.warships.end() || ship->second.status != Warship::ready ||
-        ship->second.endure < voyage["ammo"].toInt())
+    const int64_t shots = row("ship_expedition", id)["ammo"].toInt();
+    if (!voyages_.contains(id) || voyages_.at(id).status != waiting || ship == lord.warships.end())
       return lord.refuse("ITEM_NOT_ENOUGH");
+    if (sent_ >= most) return lord.refuse("EXPEDITION_TIME_MAX");
+    if (ship->second.status != Warship::ready) return lord.refuse("SHIP_IS_NOT_FREE");
+    if (ship->second.endure < shots) return lord.refuse("SHIP_ENDURE_NOT_ENOUGHT");
     ++sent_;
     voyages_.at(id) = {sailing, type};
     lord.begin({.end = MsgType::MSG_SHIP_EXPEDITION_UPDATE,
-                .time = voyage["time"].toInt() * 1000,
+                .time = row("ship_expedition", id)["time"].toInt() * 1000,
                 .what = id,
                 .done = [this, id](const Lord::Job&) { end(id, finished); }});
-    setShip(type, Warship::atSea, voyage["ammo"].toInt());
+    ship->second.endure -= shots;
+    setSail(lord, type, Warship::atSea);
     lord.tell(MsgType::MSG_SHIP_EXPEDITION_UPDATE, about(id));
     lord.tell(MsgType::MSG_SHIP_EXPEDITION, {{"tm", sent_}});
   }
 
-  /// It comes home, or was called back.
-  void end(int64_t id, int64_t status) {
+  /// It comes home, or was called back; false if it isn't at sea.
+  bool end(int64_t id, int64_t status) {
     const auto voyage = voyages_.find(id);
-    if (voyage == voyages_.end() || voyage->second.status != sailing) return;
+    if (voyage == voyages_.end() || voyage->second.status != sailing) return false;
     lord.jobs.remove_if([&](const Lord::Job& job) {
       return job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.what == id;
     });
     voyage->second.status = status;
-    if (status == waiting) setShip(std::exchange(voyage->second.ship, 0), Warship::ready);
+    if (status == waiting) moor(lord, std::exchange(voyage->second.ship, 0));
     lord.tell(MsgType::MSG_SHIP_EXPEDITION_UPDATE, about(id));
+    return true;
   }
 
   void reward(int64_t id) {
     const auto voyage = voyages_.find(id);
     if (voyage == voyages_.end() || voyage->second.status != finished) return lord.refuse("ITEM_NOT_ENOUGH");
     const int64_t ship = voyage->second.ship;
-    setShip(ship, Warship::ready);
+    moor(lord, ship);
     voyages_.erase(voyage);
     const Value& about = row("ship_expedition", id);
     Amounts goods = contentsOf(about["reward"]);

@@ -66,7 +66,7 @@ class Warships final : public Feature {
   void onShip(MsgType type, Function Warships::*order) {
     on(type, [this, order](const Value& c) {
       const auto ship = lord.warships.find(c["type"].toInt());
-      ship == lord.warships.end() ? lord.refuse("ITEM_NOT_ENOUGH") : call(order, c, ship->second);
+      ship == lord.warships.end() ? lord.refuse("SHIP_NOT_FOUND") : call(order, c, ship->second);
     });
   }
   void tell(const Warship& ship) const {
@@ -84,7 +84,7 @@ class Warships final : public Feature {
   void build(const Value& c) {
     const int64_t type = c["type"].toInt();
     const Value& first = row("ship_data", type * 100 + 1);
-    if (!first || lord.warships.contains(type)) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!first || lord.warships.contains(type)) return lord.refuse("SHIP_REPEAT");
     if (pay(first)) tell(add(lord, type));
   }
   /// By a cap that has to be broken first.
@@ -94,7 +94,8 @@ class Warships final : public Feature {
   }
   void rise(Warship& ship) {
     const Value& next = nextOf(ship);
-    if (!next || isHeld(ship) || ship.exp < next["exp"].toInt()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!next) return lord.refuse("SHIP_MAX_LEVEL");
+    if (isHeld(ship) || ship.exp < next["exp"].toInt()) return lord.refuse("SHIP_EXP_NOT_ENOUGH");
     if (lord.building(lord.plotOf("boat"))["level"].toInt() <= ship.level()["lv"].toInt())
       return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
     ship.exp -= next["exp"].toInt();
@@ -115,7 +116,8 @@ class Warships final : public Feature {
     constexpr int64_t experience = 126;
     const int64_t item = c["defId"].toInt(), count = c["num"].toInt();
     if (row("etc", item)["useType"].toInt() != experience) return lord.refuse("CANT_USE_ETC");
-    if (count <= 0 || !lord.pay({{item, count}})) return;
+    if (count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!lord.pay({{item, count}})) return;
     ship.exp += count * row("etc", item)["useEffect"].toInt();
     tell(ship);
     lord.tell(MsgType::MSG_SHIP_EXP_BUY, c);
@@ -123,7 +125,7 @@ class Warships final : public Feature {
 
   // ---- its service
   void relieve(Warship& ship) {
-    if (ship.status == Warship::atSea) return lord.refuse("SHIP_STATUS_IN_EXPEDITION");
+    if (const auto alert = obstacleToSail(lord, ship.type()); !alert.empty()) return lord.refuse(alert);
     ship.status = ship.status == Warship::ready ? Warship::onGuard : Warship::ready;
     tell(ship);
   }
@@ -137,7 +139,8 @@ class Warships final : public Feature {
   }
   void load(Warship& ship, const Value& c) {
     const int64_t added = std::clamp<int64_t>(c["num"].toInt(), 0, missingShots(ship));
-    if (!added || !lord.pay({{FOOD, ship.level()["endurecost"].toInt()}})) return;
+    if (!added) return lord.refuse("SHIP_ENDURE_MAX");
+    if (!lord.pay({{FOOD, ship.level()["endurecost"].toInt()}})) return;
     ship.endure += added;
     tell(ship);
     lord.tell(MsgType::MSG_WARSHIP_FILL_FIRE, {{"ship_revert_value", added}});
@@ -146,10 +149,11 @@ class Warships final : public Feature {
   // ---- what it can do
   void improveSkill(Warship& ship, const Value& c) {
     const auto skill = std::ranges::find(ship.skills, c["skillId"].toInt(), &Warship::Lesson::defId);
-    if (skill == ship.skills.end()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (skill == ship.skills.end()) return lord.refuse("SHIP_SKILL_NOT_FOUND");
     const Value& next = row("ship_skill", row("ship_skill", skill->defId)["nextlvid"].toInt());
     if (next["lv"].toInt() > ship.level()["lv"].toInt()) return lord.refuse("SHIP_LEVEL_NOT_ENOUGHT");
-    if (!next || !lord.pay(contentsOf(next["needItem"]))) return;
+    if (!next) return lord.refuse("SHIP_SKILL_MAX");
+    if (!lord.pay(contentsOf(next["needItem"]))) return;
     skill->defId = next["id"].toInt();
     tell(ship);
     lord.tell(MsgType::MSG_SHIP_SKILL_UPGRADE, c);
@@ -162,7 +166,8 @@ class Warships final : public Feature {
     const auto tech = std::ranges::find(ship.tech, c["order"].toInt(), [](const Warship::Lesson& one) {
       return row("ship_tech", one.defId)["order"].toInt();
     });
-    if (tech == ship.tech.end()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (tech == ship.tech.end()) return lord.refuse("SHIP_TECH_NOT_FOUND");
+    if (!nextOf(*tech)) return lord.refuse("ALREADY_MAX_LEVEL");
     const Amounts food = contentsOf(nextOf(*tech)["itemType"]);
     const auto eaten = std::ranges::find(food, item, &Amounts::value_type::first);
     if (eaten == food.end() || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
@@ -186,6 +191,28 @@ void giveWarship(Lord& lord, int64_t type) {
   if (lord.warships.contains(type)) return lord.give({{experience, 5}});
   lord.tell(MsgType::MSG_WARSHIP_UPDATE, add(lord, type).told());
   lord.recount(true);
+}
+
+std::string_view obstacleToSail(const Lord& lord, int64_t type) {
+  const auto ship = lord.warships.find(type);
+  if (ship == lord.warships.end()) return type ? "SHIP_NOT_FOUND" : "";
+  return ship->second.status == Warship::withArmy ? "SHIP_STATUS_IN_ARMY"
+         : ship->second.status == Warship::atSea  ? "SHIP_STATUS_IN_EXPEDITION"
+                                                  : "";
+}
+
+void setSail(Lord& lord, int64_t type, Warship::Status away) {
+  if (!type) return;
+  Warship& ship = lord.warships.at(type);
+  ship.berth = std::exchange(ship.status, away);
+  lord.tell(MsgType::MSG_WARSHIP_UPDATE, ship.told());
+}
+
+void moor(Lord& lord, int64_t type) {
+  if (!type) return;
+  Warship& ship = lord.warships.at(type);
+  ship.status = ship.berth;
+  lord.tell(MsgType::MSG_WARSHIP_UPDATE, ship.told());
 }
 
 const Value& Warship::level() const { return row("ship_data", defId); }

@@ -45,8 +45,7 @@ class Map final : public Feature {
     on(ROLE_PROTECTED_INFO, [this](const Value&) { tellShield(ROLE_PROTECTED_INFO); });
     on(ROLE_PROTECTED, &Map::raiseShield);
     on(ROLE_CANCEL_PROTECTED, &Map::lowerShield);
-    on(ROLE_CLEAN_PROTECTED_COUNTDONW,
-       [this](const Value&) { setShield(ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0); });
+    on(ROLE_CLEAN_PROTECTED_COUNTDONW, &Map::endRest);
   }
 
   /// His allies' land has another colour from now on.
@@ -59,6 +58,7 @@ class Map final : public Feature {
     isBack_ = true;
     tellMoveOffer();
     tellRuneLevel();
+    land_.tellFire(lord);
   }
 
  private:
@@ -85,13 +85,19 @@ class Map final : public Feature {
     land_.changed(own.tile);
   }
   void raiseShield() {
-    if (city().shieldNow() == City::resting) return lord.refuse("PROTECTED_LAND_TIME");
+    if (city().isProtected()) return lord.refuse("MINE_IN_PROTECTED");
+    if (city().shieldNow() == City::resting) return lord.refuse("MINE_IN_PROTECTED_COUNTDOWN");
     setShield(MsgType::ROLE_PROTECTED, City::raised, City::shielded);
   }
   void lowerShield() {
     const bool wasRaised = city().shieldNow() == City::raised;
     setShield(MsgType::ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
               wasRaised ? City::shielded : 0);
+  }
+  void endRest() {
+    if (city().shieldNow() != City::resting) return lord.refuse("MINE_NOT_IN_PROTECTED_COUNTDOWN");
+    if (!lord.payAtOnce({}, PRICE_JOB_TIME, double(city().shieldLeft()) / 1000)) return;
+    setShield(MsgType::ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0);
   }
 
   // ---- looking around
@@ -248,12 +254,21 @@ class Map final : public Feature {
   /// One comes to his land.
   void callCaravan(const Value& c) {
     constexpr int64_t horn = 268, caravan = 1, goods = 3'000;
-    const Land::Place* place = land_.at(tileOf(c));
-    if (!place || place->owner != &lord || !lord.pay({{horn, 1}})) return;
-    land_.put(tileOf(c), {.find = caravan, .left = goods, .until = serverNow() + hour});
+    const Tile at = tileOf(c);
+    const Land::Place* place = land_.at(at);
+    if (!place || place->owner != &lord) return lord.refuse("NOT_MINE_LAND");
+    if (place->hold || land_.cityOn(at) || land_.guestAt(at)) return lord.refuse("POINT_HAD_EVENT");
+    if (!lord.pay({{horn, 1}})) return;
+    land_.put(at, {.find = caravan, .left = goods, .until = serverNow() + hour});
+    lord.tell(MsgType::MAP_ZHAOHUAN_SHANGDUI, {{"content", nameOf("map_rand_event_data", caravan)}});
   }
 
   // ---- the lord's own city
+  bool leadsRally() const {
+    return std::ranges::any_of(lord.world.part<Marches>().of(lord), [](const March* march) {
+      return !march->isAbroad && Marches::isCalled(*march);
+    });
+  }
   void moveCity(Tile to) {
     const int64_t moves = lord.moveCity;
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
@@ -262,11 +277,13 @@ class Map final : public Feature {
       return place && place->owner == &lord && !place->hold && !land_.guestAt(part);
     };
     if (!std::ranges::all_of(Land::partsOf(to), isOwn)) return lord.refuse("NOT_MINE_LAND_CANT_MOVECITY");
-    if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
+    constexpr int64_t sideBySide = 2;  // as close as the map shows
+    if (!land_.isSite(to, &lord, sideBySide)) return lord.refuse("NOT_MOVE_CITY");
+    if (leadsRally()) return lord.refuse("TEAM_NOT_REMOVE_CITY");
     if (moves > 1 && !lord.payEither({ITEM_MOVE_CITY, 1}, {GEMS, (moves - 1) * 500})) return;
     lord.moveCity = moves + 1;
     lord.tell(MsgType::WORLD_MAP_MOVE_CITY, {{"moveCity", moves + 1}});
-    land_.settle(lord, to);
+    lord.world.part<Marches>().moveCity(lord, to);
   }
   /// Of the nearest ally; none if he has none.
   std::optional<Tile> alliedCity() const {
@@ -293,10 +310,11 @@ class Map final : public Feature {
   }
   void moveToAllies() {
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
+    if (leadsRally()) return lord.refuse("TEAM_NOT_REMOVE_CITY");
     const auto there = leftUntil(moveUntil_) ? alliedCity() : std::nullopt;
     if (there) {
       moveUntil_ = serverNow();
-      land_.settle(lord, land_.siteNear(*there));
+      lord.world.part<Marches>().moveCity(lord, land_.siteNear(*there));
     }
     lord.tell(MsgType::ROLE_FAMILY_MOVE_CITY,
               {{"familyName", lord.familyName}, {"reward", false}, {"move", bool(there)}});
@@ -345,7 +363,7 @@ class Map final : public Feature {
   }
   void readMark(const Value& c) {
     const auto mark = allianceMarks().find(tileOf(c));
-    if (mark == allianceMarks().end()) return;
+    if (mark == allianceMarks().end()) return lord.refuse("NOT_FOUND_MARK");
     mark->second.readers.insert(lord.uid);
     lord.tell(MsgType::FAMILY_MARK_VIEW, told(mark->second));
   }

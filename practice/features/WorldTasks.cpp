@@ -63,6 +63,10 @@ class WorldTasks final : public Feature {
     on(WORLD_TASK_NAME_VIEW, [this](const Value& c) { tellTask(c["id"].toInt()); });
     on(WORLD_TASK_GET, [this](const Value& c) { claim(c["id"].toInt()); });
     on(GROW_WAY_GET, [this](const Value& c) { claimStep(c["id"].toInt()); });
+    for (const Value& kind : rows("world_task_name").items())
+      lord.gifts["world_task_" + kind["id"].toText()] = [this, kind = kind["id"].toInt()] {
+        return hasGift(kind);
+      };
   }
   void hearOf(const Deed& deed) override {
     const auto all = rows("world_task").items();
@@ -73,26 +77,35 @@ class WorldTasks final : public Feature {
  private:
   enum Status : int64_t { notYet, ready, claimed };
   static constexpr size_t honoured = 5;  // places with a prize of their own
+  static constexpr int64_t growth = 2;   // the kind with the steps of his own town
 
   int64_t townLevel() const { return lord.townCentre()["level"].toInt(); }
   static Amounts prizeOf(size_t place) {
     return {{GEMS, 12 - 2 * int64_t(place)}, {GOLD, 3000 / int64_t(place + 1)}};
   }
 
+  Status statusOf(const Value& row) const {
+    const int64_t id = row["id"].toInt();
+    if (claimed_.contains(id)) return claimed;
+    return goals_.reached.contains(id) && townLevel() >= row["level"].toInt() ? ready : notYet;
+  }
+  bool hasGift(int64_t kind) const {
+    if (kind == growth) return std::ssize(steps_) < townLevel() - 1;
+    return std::ranges::any_of(rows("world_task").items(), [&](const Value& row) {
+      return row["type"].toInt() == kind && statusOf(row) == ready;
+    });
+  }
   Value entry(const Value& row) const {
     enum : int64_t { notOpen, running, reached };
     const auto known = goals_.reached.find(row["id"].toInt());
     const bool isReached = known != goals_.reached.end();
-    const bool isClaimable = isReached && townLevel() >= row["level"].toInt();
     const auto ranking = isReached ? known->second.ranking : goals_.ranking(row);
     std::string names;
     for (size_t place = 0; isReached && place < std::min<size_t>(ranking.size(), 3); ++place)
       names += (place ? "," : "") + ranking[place].first->name;
     return Value::table({{"id", row["id"]},
                          {"icon", row["icon"]},
-                         {"status", claimed_.contains(row["id"].toInt()) ? claimed
-                                    : isClaimable                        ? ready
-                                                                         : notYet},
+                         {"status", statusOf(row)},
                          {"process", isReached            ? reached
                                      : goals_.isOpen(row) ? running
                                                           : notOpen},
@@ -105,7 +118,6 @@ class WorldTasks final : public Feature {
                          {"reward", row["reward"]}});
   }
   void tellList(int64_t kind) {
-    constexpr int64_t growth = 2;
     for (const Value& row : rows("world_task").items()) goals_.look(row);
     Value list = Value::list();
     if (kind == growth)
@@ -130,7 +142,7 @@ class WorldTasks final : public Feature {
   }
   void claim(int64_t id) {
     const Value& row = ::row("world_task", id);
-    if (!row || entry(row)["status"].toInt() != ready) return lord.refuse("TASK_NOT_FINISH");
+    if (!row || statusOf(row) != ready) return lord.refuse("TASK_NOT_FINISH");
     claimed_.insert(id);
     Amounts goods = contentsOf(row["reward"]);
     const auto place = size_t(placeOf(lord, goals_.reached.at(id).ranking));

@@ -19,6 +19,7 @@ static std::string bindingOfferKey() {
 }
 
 bool showGoogleBindBtn() {
+  if (!client().phone.isAndroid()) return false;  // no other phone has a sign-in of its own
   const int64_t scene = user().curSceneId;
   if (user().bindingReward || (scene != SCENE_CITY && scene != SCENE_WORLD)) return false;
   const std::string key = bindingOfferKey();

@@ -108,7 +108,7 @@ Buttons onLand(const TileFacts& f) {
     case OCC_STATE_ZS:
       return f.event ? Buttons{{attack, attackCaption}} : Buttons{};
   }
-  return {{attack, conquerCaption}, {spy}};  // nobody's
+  return f.landless ? Buttons{} : Buttons{{attack, conquerCaption}, {spy}};  // nobody's
 }
 
 Buttons onStronghold(const TileFacts& f) {
@@ -213,6 +213,7 @@ TileFacts tileFacts(Tile tile) {
   TileFacts f{.near = isNearOwnLand(tile),
               .captive = isCityHeld(),
               .cross = cross,
+              .landless = cross && user().Maxlansize <= 0,
               .leads = leadsAlliance(),
               .maySettle = getCenterLevel() >= settlesFrom,
               .mayDig = taskState().newBtnIDs.contains(BTN_ID_ARCH),

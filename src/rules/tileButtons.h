@@ -83,6 +83,7 @@ struct TileFacts {
 
   // ---- the player
   bool captive = false, cross = false;
+  bool landless = false;   // at an event where nobody holds land
   bool leads = false;      // his alliance, or second to the leader
   bool maySettle = false;  // his town centre lets armies station abroad
   bool mayDig = false;

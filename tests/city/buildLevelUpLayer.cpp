@@ -105,9 +105,11 @@ TEST_F(BuildLevelUpTest, aNewLordIsWarnedBeforeHisShieldFalls) {
     tap("optBtn_lvup");
     stage.tap(std::string("msgBox/") + answer);
     stage.wait(0.5);
-    EXPECT_EQ(hasSent(MsgType::ROLE_CANCEL_PROTECTED), answer == std::string("btn_ok"));
     EXPECT_EQ(hasSent(MsgType::CITY_BUILDING_UPLEVEL), answer == std::string("btn_ok"));
   }
+  EXPECT_FALSE(hasSent(MsgType::ROLE_CANCEL_PROTECTED));  // the server may refuse
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 4001, "countdown": 60000})");
+  EXPECT_TRUE(hasSent(MsgType::ROLE_CANCEL_PROTECTED));
 }
 
 TEST_F(BuildLevelUpTest, aFarmIsHarvestedBeforeItIsRaised) {

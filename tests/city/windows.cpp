@@ -9,6 +9,7 @@
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
 #include "items/items.h"
+#include "model/PlayerData.h"
 #include "model/guide.h"
 #include "model/state/tasks.h"
 #include "tests/city/CityStage.h"
@@ -64,19 +65,23 @@ TEST_F(Shield, onlyAFreshOneCanBeLowered) {
 
 TEST_F(Shield, itsTimeRunsOut) {
   enterCity();
-  open(2, 25'200);
+  open(2, 9 * 3600);
   EXPECT_NEAR(percent("bar_lv"), 0, 0.01);
-  stage.skip(12'600);
+  stage.skip(4.5 * 3600);
   EXPECT_NEAR(percent("bar_lv"), 50, 0.01);
-  EXPECT_EQ(stage.text("Text_1"), "Your city is safe for 3:30:00");
+  EXPECT_EQ(stage.text("Text_1"), "Your city is safe for 4:30:00");
 }
 
 TEST_F(Shield, thenItRestsUnlessThePlayerEndsThat) {
   enterCity();
+  change(user()).diamond = 10;
   open(-2, 5);
   EXPECT_FALSE(stage.shows("Button_study"));
   EXPECT_EQ(stage.text("Text_1_0"), "The shield is ready again in 0:00:05");
+  stage.shot("ProtectedView");
   stage.tap("Button_study_0");
+  stage.wait(0.5);
+  stage.tap("onceADayBox/btn_ok");  // it costs gems
   EXPECT_TRUE(hasSent(MsgType::ROLE_CLEAN_PROTECTED_COUNTDONW));
   stage.wait(10);
   EXPECT_EQ(countOf(MsgType::ROLE_PROTECTED_INFO), 1u);

@@ -22,6 +22,7 @@
 
 TEST(accountBinding, bindingIsOfferedOnceForEachOfItsLevels) {
   Stage stage;
+  stage.client.phone.targetPlatform = Platform::android;
   change(user()).curSceneId = SCENE_CITY;
   EXPECT_FALSE(showGoogleBindBtn());
   std::filesystem::create_directories(stage.folder() / "config");
@@ -33,6 +34,9 @@ TEST(accountBinding, bindingIsOfferedOnceForEachOfItsLevels) {
         std::make_shared<buildingData>(buildingData{Value::table({{"defId", row}})});
     EXPECT_EQ(showGoogleBindBtn(), shown);
   }
+  stage.client.phone.targetPlatform = Platform::iphone;  // it has nothing to bind to
+  EXPECT_FALSE(showGoogleBindBtn());
+  stage.client.phone.targetPlatform = Platform::android;
   stage.client.store.set("google_bind_mainui_btn_0_5", "1");
   EXPECT_FALSE(showGoogleBindBtn());
 }

@@ -84,6 +84,14 @@ TEST_F(LoginTest, withoutServersThePlayerMayTryAgain) {
   EXPECT_TRUE(stage.shows("serverListLayer"));  // which he has asked for
 }
 
+TEST_F(LoginTest, whatIsTypedStaysWhateverTheServersDo) {
+  openLogin();
+  account("player", "player");
+  until([] { return !loginState().servsers.empty(); });  // late
+  client().events.post(News::serverChosen, 3);
+  EXPECT_EQ(stage.text("loginBox/Node_1"), "player");
+}
+
 TEST_F(LoginTest, anAcceptedAccountIsNotAskedAboutAgainUnlessAnotherIsTyped) {
   server.order("answer",
                R"(/servers {"rs": 1, "cn": [{"sid": 8, "ip": "127.0.0.1", "port": 1, "name": "Closed"}]})");

@@ -20,6 +20,9 @@ TEST_F(ModelTest, whatAMessageLeavesOutHasNotChanged) {
   receive(MsgType::MSG_ADORNMENT_EQUIPT, R"({"id": 110, "totem": 201})");
   receive(MsgType::MSG_ADORNMENT_EQUIPT, R"({"id": 111})");
   EXPECT_EQ(user.totem.toInt(), 201);
+  receive(MsgType::MSG_GUARD_STATUS_CHANGE, R"({"status": 0, "army": [[12, 5]]})");
+  receive(MsgType::MSG_GUARD_STATUS_CHANGE, R"({"status": 1})");
+  EXPECT_EQ(toJson(user.guard_patrol_army), "[[12,5]]");
   receive(MsgType::MSG_HEROLEVEL_INDEXDATA, R"({"currentLv": 3, "max": 7})");
   receive(MsgType::MSG_HEROLEVEL_CONQUER_RESULT, R"({"currentLv": 4})");
   EXPECT_EQ(user.lilian_upgradMax, 7);

@@ -108,6 +108,37 @@ TEST_F(PracticeTest, theFirstPurchaseMayBringNoGems) {
   EXPECT_EQ(status(), ready);
 }
 
+TEST_F(PracticeTest, whatIsSoldOnceIsSoldOnce) {
+  signIn();
+  constexpr int64_t fund = 1000, monthCard = 7, secondPack = 1302, gems = 1;
+  const auto isForSale = [this](int64_t offer) {
+    return firstOf({MsgType::RECHARGE_CHECK, MsgType::ERROR_ALERT}, build::RECHARGE_CHECK(offer)) ==
+           MsgType::RECHARGE_CHECK;
+  };
+  EXPECT_FALSE(isForSale(secondPack));  // before the first
+  for (const int64_t offer : {fund, monthCard, gems}) {
+    EXPECT_TRUE(isForSale(offer)) << offer;
+    buy(*this, offer);
+    EXPECT_EQ(isForSale(offer), offer == gems) << offer;
+    const int64_t paid = ask(build::ROLE_INFO(0))["paygem"].toInt();
+    buy(*this, offer);  // a client that doesn't ask
+    EXPECT_EQ(ask(build::ROLE_INFO(0))["paygem"].toInt() > paid, offer == gems) << offer;
+  }
+}
+
+TEST_F(PracticeTest, aLotteryTellsAllWhatWasDrawnOnceItWasSeen) {
+  signIn();
+  constexpr int64_t strip = 49;
+  received.clear();
+  ask(build::ACTIVITY_UPDATE_DETAIL(strip, 0, 0, 1));
+  EXPECT_EQ(std::ranges::count(received, MsgType::TIME_TURNPLARE_RECODE, &Message::t), 0);
+  connection.send(build::ACTIVITY_UPDATE_DETAIL(strip, 0, 0, 0));
+  EXPECT_EQ(hear(MsgType::TIME_TURNPLARE_RECODE)["items"].size(), 1u);
+  connection.send(build::ACTIVITY_UPDATE_DETAIL(strip, 0, 0, 10));
+  received.clear();
+  EXPECT_EQ(hear(MsgType::TIME_TURNPLARE_RECODE)["items"].size(), 10u);
+}
+
 TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
   signIn();
   constexpr int64_t hostile = 1, allied = 4, category = 1, ownMine = 3;
@@ -194,7 +225,10 @@ TEST_F(PracticeTest, aGiftOfTheDayIsMarkedUntilItIsTaken) {
   signIn();
   server.order("pass", "86400");
   received.clear();
-  EXPECT_EQ(hear(MsgType::MSG_RED_POINT_UPDATE)[key].toInt(), 1);
+  const Value marks = hear(MsgType::MSG_RED_POINT_UPDATE);
+  EXPECT_EQ(marks[key].toInt(), 1);
+  EXPECT_EQ(marks["world_task_2"].toInt(), 1);  // steps of his town
+  ask(build::ACTIVITY_INIT_VIEW(sevenGifts));   // all else that the day brings has come by then
   ask(build::ACTIVITY_UPDATE_DETAIL(sevenGifts, 0, 0, 0));
   EXPECT_EQ(hear(MsgType::MSG_RED_POINT_UPDATE)[key].toInt(), 0);
 }

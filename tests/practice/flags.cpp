@@ -152,4 +152,11 @@ TEST_F(Flags, friendsRallyThereAsWell) {
   const Value few = Value::list({Value::table({{"id", 101}, {"num", 10}})});
   const Value guards = there.ask(build::WORLD_ARMY_DP(50, 40, 50, 50, movesIn, few, 0, 0, 0, 0, 0))["list"];
   EXPECT_EQ(guards[0]["status"].toInt(), comesToStay);
+  // So do those who come together.
+  constexpr int64_t stays = 44;
+  there.ask(build::WORLD_ARMY_DP(50, 40, 50, 50, calls, few, 0, 0, 0, minutes, 0));
+  server.order("finish");
+  there.received.clear();
+  server.order("finish");
+  EXPECT_EQ(there.hear(MsgType::WORLD_ARMY_DP_UPDATE)["list"][0]["status"].toInt(), stays);
 }

@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "engine/core/report.h"
+#include "practice/tables.h"
 #include "protocol/bounds.h"
 #include "tests/practice/belongings.h"
 
@@ -86,6 +87,8 @@ TEST(liars, areRefused) {
       {"MSG_RUNE_XL", R"({"id": 101, "batch": 0, "lock": "1:2:3:4"})"},  // four for the price of three
       {"BOOK_COMPOUND", R"({"id": 421, "num": 2})"},                     // of what nobody has twice
       {"WONDER_CHANGE", R"({"index": 20001, "defid": 10230, "farmer": 4, "quick": 1})"},
+      {"WONDER_CHANGE", R"({"index": 8001, "defid": 11912, "farmer": 4, "quick": 0})"},  // what it is already
+      {"BOOK_EQUIP", R"({"uid": 431})"},                                                 // a material
       {"WORLD_ARMY_DP", R"({"ox": 612, "oy": 488, "x": 612, "y": 489, "status": 48, "archtime": 1000000,
                             "army": [{"id": 101, "num": 1}]})"},  // as if it had dug there all the time
       {"WORLD_FORT_HERO_EXCHANGE", R"({"buyId": 1, "sellId": 9008, "number": 1})"},
@@ -139,6 +142,7 @@ constexpr MsgType rewards[] = {ACTIVITY_LIMIT_REWARDS,
                                MSG_HEROLEVEL_SAODANG_RESULT,
                                MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE,
                                NSG_SHIP_EXPEDITION_REWARD,
+                               ROLE_BACKPACK_USE,
                                ROLE_BINDING_GET_AWARD,
                                ROLE_INFLUENCE_FIXED_REWARD,
                                ROLE_INFLUENCE_LEVEL_REWARD,
@@ -235,4 +239,142 @@ TEST(liars, fetchNoRewardThatIsNotDue) {
     gems += change.gems;
   }
   EXPECT_LT(gems, 50);
+}
+
+// ---------------------------------------------------------------- one after the other
+
+namespace {
+
+/// What he does himself, in an order that no window gives.
+struct Tricks : testing::Test {
+  const int64_t begins = [] {
+    setServerNow(1'799'056'800'000);
+    return serverNow();
+  }();
+  Liar liar{1};
+  World world{23};
+  Player player{world, 1, liar};
+  Lord& lord = player.lord;
+  Value told = {};
+
+  bool order(MsgType type, std::initializer_list<Value::Field> content) {
+    verdict() = {};
+    lord.hear({type, Value::table(content)});
+    return !verdict().refused;
+  }
+  Value answerTo(MsgType type, std::initializer_list<Value::Field> content) {
+    Value answer;
+    lord.link = [&](const Message& message) {
+      if (message.t == type) answer = message.c;
+    };
+    order(type, content);
+    lord.link = {};
+    return answer;
+  }
+  std::vector<int64_t> plotsOf(std::string_view type) const {
+    std::vector<int64_t> plots;
+    for (const auto& [plot, id] : lord.buildings)
+      if (lord.building(plot)["type"].text() == type) plots.push_back(plot);
+    return plots;
+  }
+};
+
+}  // namespace
+
+TEST_F(Tricks, workersBringInWhatGrowsWhereTheyAre) {
+  const std::vector<int64_t> farms = plotsOf("food");
+  const auto waiting = [&](int64_t farm) {
+    return answerTo(CITY_RESOURCE_INFO, {{"bindex", farm}})["data"].toInt();
+  };
+  const auto work = [&](int64_t farm, int64_t other) {  // most of them at the first one
+    const auto entry = [](int64_t plot, int64_t count) {
+      return Value::table({{"bid", plot}, {"num", count}, {"build", 0}});
+    };
+    order(CITY_BUILDING_FARMERCHANGE, {{"blist", Value::list({entry(other, 0), entry(farm, 100)})}});
+  };
+  int64_t grown[2] = {};
+  for (int64_t& one : grown) {
+    lord.purse[FOOD] = 0;
+    for (const int64_t farm : {farms[0], farms[1]}) order(CITY_GET_RESOURCE, {{"index", farm}});
+    work(farms[0], farms[1]);
+    waiting(farms[0]);
+    if (&one == &grown[1]) work(farms[1], farms[0]), waiting(farms[1]);
+    setServerNow(serverNow() + hour);
+    one = waiting(farms[0]);
+  }
+  EXPECT_LT(grown[1], grown[0]);
+}
+
+TEST_F(Tricks, sitesCountAsBuildings) {
+  Player newcomer(world, 2, liar, false);
+  Lord& lord = newcomer.lord;
+  lord.hear({AUTH_SELECT_COUNTRY, Value::table({{"id", 1}})});
+  lord.signIn();
+  newcomer.refresh();
+  const auto houses = [&] {
+    return std::ranges::count_if(lord.buildings, [](const auto& one) {
+      return row("building", one.second)["type"].text() == "house";
+    });
+  };
+  for (const Value& ware : rows("building_shop").items())
+    for (int64_t plot = 10'001; plot < 10'019; ++plot)
+      lord.hear(
+          {CITY_BUILDING_STRUCT, Value::table({{"shopId", ware["id"]}, {"index", plot}, {"farmer", 1}})});
+  lord.finishJobs();
+  lord.poll();
+  EXPECT_LE(houses(), 5);
+}
+
+/// Who tops himself gets back what he has paid.
+TEST_F(Tricks, gemsAreSpentOnce) {
+  player.refresh();
+  const int64_t gems = lord.owned(GEMS), spent = lord.done(Deed::spent).count;
+  constexpr int64_t last = 110;  // more than neighbours pay
+  for (int64_t price = 61; price <= last; ++price)
+    EXPECT_TRUE(order(MSG_TRANS_CROSS_AUCTION_PRICE, {{"id", 3}, {"price", price}}));
+  EXPECT_TRUE(order(EXPCHAGE_GEM, {{"num", 100}}));
+  EXPECT_EQ(lord.owned(GEMS), gems - last + 100);
+  EXPECT_EQ(lord.done(Deed::spent).count, spent);
+  pass(world, day);
+  EXPECT_EQ(lord.done(Deed::spent).count, spent + last);
+}
+
+/// Its maps are for sale.
+TEST_F(Tricks, noFloorOfTheMazeHoldsAsManyGemsAsItCosts) {
+  const Value shop = answerTo(SHOP_INIT, {{"shopId", SHOP_MAZE}}),
+              floor = answerTo(MAZE_FLOOR_AWARD_VIEW, {{"level", 100}});
+  const int64_t map = shop["list"][0]["price"].toInt();
+  EXPECT_GT(map, 0);
+  for (const char* part : {"curReward", "nextReward", "curHighReward"})
+    for (const auto& [item, count] : amountsFrom(floor[part]))
+      EXPECT_TRUE(item != GEMS || count < map) << part << ' ' << count;
+}
+
+/// Each alliance may call two of them a day.
+TEST_F(Tricks, nobodyCallsMoreBarbariansFromOneAllianceAfterTheOther) {
+  int called = 0;
+  for (int i = 0; i < 4; ++i) {
+    player.refresh();
+    order(FAMILY_CREATE, {{"name", "Wanderers " + std::to_string(i)}});
+    for (int call = 0; call < 3; ++call) {
+      called += order(ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, {{"id", 1}});
+      const auto view = answerTo(ACTIVITY_INIT_VIEW, {{"id", 100}});
+      world.part<Land>().put({view["x"].toInt(), view["y"].toInt()}, {.until = serverNow() + day});
+    }
+    order(FAMILY_MEMBER_ESC, {});
+  }
+  EXPECT_EQ(called, 2);
+}
+
+/// Of a match that is yet to come nobody reads how it ends.
+TEST_F(Tricks, betsAreNotSafe) {
+  constexpr int64_t last32 = 1300;
+  const auto reports = [&](int64_t match) {
+    return answerTo(PVP_TWO_PLAYER_WAR_REPORT, {{"id", match}})["list"].size();
+  };
+  order(PVP_INFO, {});
+  EXPECT_EQ(reports(last32), 0u);
+  const Value past = answerTo(PVP_DETAIL_SCHEDULE, {{"id", 1}, {"history", 1}})["list"][0];
+  EXPECT_GT(reports(past["id"].toInt()), 0u);
+  EXPECT_FALSE(order(PVP_BET, {{"id", past["id"]}, {"index", 1}}));
 }

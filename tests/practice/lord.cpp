@@ -207,3 +207,53 @@ TEST(Lord, takesTheCrewOfHisShipToTheMines) {
     EXPECT_EQ(std::ranges::count(told, MsgType::ACTIVITY_DIGORE_ARMY_UPDATE), along ? 1 : 0);
   }
 }
+
+TEST(Lord, winsAPlaceInTheHarbourAgainstTheShipThatDefendsIt) {
+  using enum MsgType;
+  setServerNow(1'800'000'000'000);
+  World world(1);
+  struct Player {
+    Lord lord;
+    std::map<MsgType, Value> told;
+    Player(World& world, std::string name, int64_t uid)
+        : lord(world, std::move(name), uid, Value::table({{"country", 1}})) {
+      lord.link = [this](const Message& message) { told[message.t] = message.c; };
+      lord.signIn();
+    }
+    Value ask(const Message& order, MsgType answer) {
+      told.clear();
+      lord.hear(order);
+      return told[answer];
+    }
+    std::vector<std::string> mails(int64_t kind, const char* field) {
+      std::vector<std::string> found;
+      for (const Value& mail : ask(build::ROLE_MAIL_INFO(kind, 0), ROLE_MAIL_INFO)["list"].items())
+        found.push_back(mail[field].toText());
+      return found;
+    }
+  } first(world, "first", 1), second(world, "second", 2);
+  constexpr int64_t best = 16, ship = 1, letters = 2, duels = 10;
+  const int64_t place =
+      first.ask(build::MSG_SHIP_REFIT_ENTER_PVP(), MSG_SHIP_REFIT_ENTER_PVP)["myRank"].toInt();
+  for (auto& [type, one] : second.lord.warships) one.defId = 100 * type + best;
+  for (const auto& [type, defender] : first.lord.warships) {
+    first.lord.hear(build::MSG_SHIP_REFIT_SET_DEF(defender.defId));
+    const Value rivals = second.ask(build::MSG_SHIP_REFIT_ENTER_PVP(), MSG_SHIP_REFIT_ENTER_PVP)["list"];
+    EXPECT_EQ(rivals[5]["rank"].toInt(), place);
+    EXPECT_EQ(rivals[5]["defid"].toInt(), defender.defId);
+  }
+  first.lord.hear(build::MSG_SHIP_REFIT_SET_DEF(100 * ship + 1));
+  EXPECT_TRUE(
+      second.ask(build::MSG_SHIP_REFIT_PVP_BATTLE(place), MSG_SHIP_REFIT_PVP_BATTLE)["isWin"].toBool());
+  EXPECT_EQ(first.mails(duels, "uid").size(), 1u);
+  for (int duel = 0; duel < 5; ++duel) {
+    const Value rivals = second.ask(build::MSG_SHIP_REFIT_ENTER_PVP(), MSG_SHIP_REFIT_ENTER_PVP)["list"];
+    second.lord.hear(build::MSG_SHIP_REFIT_PVP_BATTLE(rivals[0]["rank"]));
+  }
+  for (Player* player : {&first, &second}) player->lord.newDay();
+  const auto prize = [](const std::vector<std::string>& mails) {
+    return std::ranges::count(mails, "tid94643");
+  };
+  EXPECT_EQ(prize(second.mails(letters, "title")), 1);
+  EXPECT_EQ(prize(first.mails(letters, "title")), 0) << "at the very end nobody wins";
+}

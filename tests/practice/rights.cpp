@@ -112,6 +112,7 @@ TEST_F(Rights, ordersKeepTheRulesOfWindows) {
        "NOT_USER_FORTRESS"},
       {"WORLD_FORTRESS_GIVEUP", R"({"x": 600, "y": 450})", "FORTRESS_PROTECTED"},
       {"WORLD_FORT_HERO_OPEN", R"({"x": 600, "y": 450})", "NOT_USER_FORTRESS"},
+      {"WORLD_FORT_SOLDIER_BUY", R"({"type": 1, "index": 0})", "HERO_NOT_FOUND"},  // for friends
   };
   for (const auto& [name, content, why] : orders) {
     std::string alert;
@@ -170,6 +171,107 @@ TEST_F(Rights, aShipSailsOneVoyageAtATime) {
   EXPECT_FALSE(march(player, TROOP_STATE_ATTACK, meadow, 100, 0, type));
   player.warships.at(type).status = Warship::onGuard;
   EXPECT_TRUE(march(player, TROOP_STATE_ATTACK, meadow, 100, 0, type));
+  EXPECT_EQ(player.warships.at(type).status, Warship::withArmy);
+  EXPECT_FALSE(march(player, TROOP_STATE_ATTACK, meadow, 100, 0, type));
+  EXPECT_FALSE(isGranted(player, MSG_WARSHIP_STATUS, {{"type", type}}));
+  marches().bringHome();
+  EXPECT_EQ(player.warships.at(type).status, Warship::onGuard);
+}
+
+TEST_F(Rights, trialsAreFoughtWhileAllArmiesAreOut) {
+  while (march(player, TROOP_STATE_ATTACK, {613, 488}, 10)) {
+  }
+  const Value army = Value::list({Value::table({{"id", 104}, {"num", 100}})});
+  player.soldiers[104] += 100;
+  EXPECT_TRUE(isGranted(player, WORLD_ARMY_DP,
+                        {{"status", TROOP_STATE_HERO_LEVEL}, {"ox", 1}, {"oy", 1}, {"army", army}}));
+}
+
+TEST_F(Rights, aCaravanStopsOnlyWhereNothingLies) {
+  constexpr Tile meadow{613, 488};
+  constexpr int64_t horn = 268, bandits = 9;
+  player.give({{horn, 1}});
+  const int64_t horns = player.owned(horn);
+  const auto calls = [&] {
+    return isGranted(player, MAP_ZHAOHUAN_SHANGDUI, {{"x", meadow.x}, {"y", meadow.y}, {"id", horn}});
+  };
+  EXPECT_FALSE(calls());  // not his land
+  land().give(meadow, &player);
+  land().put(meadow, {.find = bandits, .left = 5, .until = serverNow() + hour});
+  EXPECT_FALSE(calls());
+  EXPECT_EQ(land().guestAt(meadow).find, bandits);
+  EXPECT_EQ(player.owned(horn), horns);
+  land().put(meadow, {.until = serverNow() + hour});
+  EXPECT_TRUE(calls());
+  EXPECT_EQ(player.owned(horn), horns - 1);
+}
+
+TEST_F(Rights, whoMovesHisCityIsNoLongerMetAtTheOldPlace) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  const Tile before = homeOf(player), after = land().siteNear({before.x + 20, before.y});
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_REINFORCE, before, 100));
+  const int64_t guard = lastMarch();
+  finish(*tovar);
+  land().cities.at(player.uid).shieldUntil = 0;
+  ASSERT_TRUE(march(*vilgard, TROOP_STATE_ATTACK, before, 100));
+  const int64_t attack = lastMarch();
+  ASSERT_TRUE(march(player, TROOP_STATE_ATTACK, {613, 488}, 100));
+  const int64_t own = lastMarch();
+  Value told;
+  player.link = [&](const Message& message) {
+    if (message.t == ROLE_ORIGIN_UPDATE) told = message.c;
+  };
+  marches().moveCity(player, after);
+  EXPECT_EQ(told, Value::table({{"x", after.x}, {"y", after.y}}));
+  for (const int64_t army : {guard, attack}) EXPECT_EQ(marches().all.at(army).status, TROOP_STATE_RETURN);
+  marches().turnBack(marches().all.at(own));
+  EXPECT_EQ(marches().all.at(own).to, after);
+}
+
+TEST_F(Rights, eachAllianceTriesTheHeroesOfItsOwnForts) {
+  const Tile fort = Land::fortTile(rows("fortdata")[0]);
+  const std::initializer_list<Value::Field> place{{"x", fort.x}, {"y", fort.y}};
+  const auto tries = [&](Lord& lord) { return march(lord, TROOP_STATE_FORT_TRIAL, fort, 100); };
+  const auto last = [&](Lord& lord) {
+    Value told;
+    lord.link = [&](const Message& message) {
+      if (message.t == WORLD_FORT_HERO_HOSTORY_GENERAL) told = message.c;
+    };
+    lord.hear({WORLD_FORT_HERO_HOSTORY_GENERAL, Value::table({{"type", Land::fortRow(fort)["herotype"]}})});
+    return told["dt"].size();
+  };
+  land().take(fort, tovar);
+  EXPECT_FALSE(tries(*tovar));  // nobody has opened it
+  ASSERT_TRUE(isGranted(*tovar, WORLD_FORT_HERO_OPEN, place));
+  EXPECT_EQ(land().fort(fort, *tovar)["start"].toInt(), 1);  // whenever he looks
+  ASSERT_TRUE(tries(*tovar));
+  finish(*tovar);
+  EXPECT_FALSE(tries(*tovar));  // the hero rests
+  setServerNow(serverNow() + hour);
+  EXPECT_FALSE(tries(*tovar));  // it is over
+  EXPECT_EQ(last(*tovar), 1u);
+  land().take(fort, vilgard);
+  EXPECT_EQ(last(*vilgard), 0u);
+  EXPECT_TRUE(isGranted(*vilgard, WORLD_FORT_HERO_OPEN, place));
+  EXPECT_EQ(last(*tovar), 1u);
+}
+
+TEST_F(Rights, fallenSoldiersOfHeroesMakeRoomForOthers) {
+  constexpr int64_t hero = 1, enough = 1'000'000;
+  int64_t there = 0;
+  Value offers;
+  player.link = [&](const Message& message) {
+    if (message.t == WORLD_FORT_RECURIT_SOLDIER) offers = message.c["list"];
+    if (message.c.has("curWonder")) there = message.c["curWonder"].toInt();
+  };
+  for (int64_t good = FOOD; good <= GOLD; ++good) player.give({{good, enough}});
+  player.friendship[hero] = enough;
+  player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
+  ASSERT_TRUE(isGranted(player, WORLD_FORT_SOLDIER_BUY, {{"type", hero}, {"index", 0}}));
+  EXPECT_EQ(there, offers[0]["nm"].toInt());
+  player.did({Deed::mourned, offers[0]["id"].toInt(), there - 10});
+  player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
+  EXPECT_EQ(there, 10);
 }
 
 TEST_F(Rights, nobodyPaysToCallBackWhoIsOnHisWayHome) {
@@ -250,4 +352,97 @@ TEST_F(Rights, captivesJoinNobodyUntilTheyAreFree) {
   while (const Alliance* foes = alliances.of(*vilgard)) alliances.leave(*alliances.members(*foes).back());
   EXPECT_TRUE(accepts());  // with the alliance that held him its hold is over
   EXPECT_EQ(allianceOf(player), uid);
+}
+
+TEST_F(Rights, whoAttacksWithOthersCanBeAttacked) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  City& city = land().cities.at(player.uid);
+  land().cities.at(vilgard->uid).shieldUntil = 0;
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_RALLY_WAIT, homeOf(*vilgard), 100));
+  ASSERT_TRUE(march(player, TROOP_STATE_RALLY_MARCH, homeOf(*tovar), 100, lastMarch()));
+  city.shield = City::raised;  // on the way there
+  city.shieldUntil = serverNow() + 5 * hour;
+  finish(player);
+  finish(*tovar);
+  EXPECT_TRUE(city.isProtected());
+  finish(*tovar);
+  EXPECT_FALSE(city.isProtected());
+}
+
+TEST_F(Rights, nobodyAttacksAnAllyWhomHeWillHaveLeftByThen) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  land().cities.at(tovar->uid).shieldUntil = 0;
+  for (const int64_t status : {TROOP_STATE_ATTACK, TROOP_STATE_RALLY_WAIT})
+    EXPECT_FALSE(march(player, status, homeOf(*tovar), 100));
+}
+
+TEST_F(Rights, anAllianceHasOneLeaderWhoeverLeavesIt) {
+  Alliances& alliances = world.part<Alliances>();
+  Alliance& own = *alliances.of(*tovar);
+  alliances.join(player, own);
+  Lord& heir = *alliances.members(own).back();
+  ASSERT_NE(&heir, &player);
+  ASSERT_TRUE(isGranted(*tovar, FAMILY_SET_DEGREE, {{"uid", heir.uid}, {"degree", LEADER}}));
+  ASSERT_TRUE(isGranted(*tovar, FAMILY_MEMBER_ESC, {}));
+  EXPECT_EQ(rankOf(heir), LEADER);
+  setServerNow(serverNow() + minute);
+  world.poll();
+  EXPECT_EQ(std::ranges::count(alliances.members(own), LEADER, [](Lord* one) { return rankOf(*one); }), 1);
+}
+
+TEST_F(Rights, whatAMemberStudiesStaysWithTheAlliance) {
+  constexpr int64_t techid = 51, level = 5101;
+  Alliance& own = *world.part<Alliances>().of(*tovar);
+  world.part<Alliances>().join(player, own);
+  world.part<Alliances>().appoint(player, VICE_CHIEF);
+  own.techs[techid] = {.id = level, .point = row("tech_family", level)["point"].toInt()};
+  ASSERT_TRUE(isGranted(player, FAMILY_TECH_UPDATING, {{"techId", techid}}));
+  ASSERT_TRUE(isGranted(player, FAMILY_MEMBER_ESC, {}));
+  EXPECT_FALSE(isGranted(*tovar, FAMILY_TECH_UPDATING, {{"techId", techid}}));  // it goes on
+  finish(player);
+  EXPECT_FALSE(own.techs[techid].active);
+  finish(*tovar);
+  EXPECT_TRUE(own.techs[techid].active);
+}
+
+/// Whoever calls a rally, or is alone in it.
+TEST_F(Rights, monstersAreAsHardToGetAtForAll) {
+  constexpr Tile meadow{613, 487};
+  constexpr int64_t guardian = 8;
+  land().put(meadow, {.monster = guardian, .left = 24'000, .until = serverNow() + hour});
+  const int64_t stamina = player.owned(STAMINA);
+  ASSERT_TRUE(march(player, TROOP_STATE_RALLY_WAIT, meadow, 100));
+  EXPECT_LT(player.owned(STAMINA), stamina);
+  std::erase_if(player.buildings, [&](const auto& one) { return one.first == player.plotOf("altar"); });
+  EXPECT_FALSE(march(player, TROOP_STATE_RALLY_WAIT, meadow, 100));
+}
+
+TEST_F(Rights, whoGuardsACityGoesHomeWhenItMoves) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  ASSERT_TRUE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 100));
+  const int64_t guard = lastMarch();
+  finish(player);
+  ASSERT_TRUE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 100));
+  const int64_t late = lastMarch();
+  marches().moveCity(*tovar, land().siteNear({700, 700}));
+  EXPECT_EQ(marches().all.at(guard).status, TROOP_STATE_RETURN);
+  EXPECT_EQ(marches().all.at(late).status, TROOP_STATE_RETURN);
+}
+
+TEST_F(Rights, anAllianceHoldsOnlyAsManyFortsAsItHasRoomFor) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  const auto all = rows("fortdata").items();
+  const Tile last = Land::fortTile(all.back());
+  land().take(last, nullptr);
+  for (const Value& fort : all)
+    if (land().hasRoomFor(last, allianceOf(player))) land().take(Land::fortTile(fort), &player);
+  const auto isTaken = [&] {
+    EXPECT_TRUE(march(player, TROOP_STATE_ATTACK, last, 5000));
+    finish(player);
+    finish(player);
+    return land().forts.contains(last);
+  };
+  EXPECT_FALSE(isTaken());
+  land().take(Land::fortTile(all.front()), nullptr);
+  EXPECT_TRUE(isTaken());
 }

@@ -9,10 +9,12 @@
 #include "folders.h"
 #include "practice/Feature.h"
 #include "practice/Marches.h"
+#include "practice/features/Mails.h"
 #include "practice/features/Shops.h"
 #include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/rankings.h"
 
 namespace {
 
@@ -357,4 +359,147 @@ TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   EXPECT_EQ(told["status"].toInt(), 1);
   EXPECT_EQ(told["fail"].size(), 0);
   EXPECT_GT(told["wave"].toInt(), told["expectWave"].toInt());
+  for (const int64_t list : {0, 1}) {  // the waves that he has resisted, and the others
+    order(ROLE_MAIL_INFO, {{"type", INVASION}, {"isNew", list}});
+    EXPECT_EQ(this->told[ROLE_MAIL_INFO]["list"].size() > 0, list == 0);
+  }
+}
+
+TEST_F(NewLord, isRankedForPowerThatHeWonBeforeHeLooked) {
+  constexpr int64_t ofGrowth = 59;
+  const int64_t before = lord.fightPower;
+  lord.addSoldiers(101, 20'000);
+  ASSERT_GT(lord.fightPower, before);
+  order(ACTIVITY_INIT_VIEW, {{"id", ofGrowth}});
+  EXPECT_GE(told[ACTIVITY_INIT_VIEW]["fightPower"].toInt(), lord.fightPower - before);
+  EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["curRank"].toInt(), 1);
+}
+
+TEST_F(NewLord, winsThePrizesThatContestsShow) {
+  constexpr int64_t invasion = 55, redDragon = 5;
+  lord.addSoldiers(101, 50'000);
+  order(FAMILY_CREATE, {{"name", "The Wall"}});
+  order(ACTIVITY_UPDATE_DETAIL, {{"activityId", invasion}});
+  for (const int64_t to = serverNow() + minute; world.due() <= to; world.poll())
+    setServerNow(std::max(serverNow(), world.due()));
+  lord.did({Deed::struck, redDragon, 1000});
+  lord.did({Deed::won, 0, 10});
+  lord.did({.kind = Deed::raised, .what = 10104, .seconds = 6000});
+  for (int passed = 0; passed < 7; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  std::map<std::string_view, int> letters;
+  order(ROLE_MAIL_INFO, {{"type", NOTICE}});
+  for (const Value& letter : told[ROLE_MAIL_INFO]["list"].items())
+    letters[letter["title"].text()] += letter["content"][0].text().starts_with("tid94619");  // his place
+  EXPECT_EQ(letters["tid94606"], 1) << "the invasion";
+  EXPECT_EQ(letters["tid94645"], 1) << "the barbarians";
+  EXPECT_EQ(letters["tid94646"], 1) << "the dragon that alliances hunt";
+  EXPECT_EQ(letters["tid94614"], 2) << "medals: the stage and the contest";
+  EXPECT_EQ(letters["tid94615"], 2) << "the New Year";
+  order(WORLD_RANK_LIST, {{"typeId", RankType::PROMITION_HISTORY}});
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 1u) << "who won the last contest";
+  order(WORLD_RANK_LIST, {{"typeId", RankType::PROMITION_TOTAL}});
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 0u) << "a new one has begun";
+}
+
+TEST_F(NewLord, getsWhatAFloorOfTheMazeHoldsWhereverItsDoorLeads) {
+  constexpr int64_t guardian = 15, floor = 1, mastersMap = 1;
+  lord.addSoldiers(101, 5'000);
+  order(MSG_MAZE_INIT);
+  order(MAZE_SWAP_FLOOR, {{"level", floor}, {"mapState", mastersMap}});
+  EXPECT_FALSE(told.contains(MAZE_SWAP_FLOOR)) << "its guardian keeps the door";
+  order(MSG_MAZE_PLAY, {{"index", guardian}});
+  order(MAZE_FIGHT_RESULT, {{"army", Value::list({Value::list({101, 5'000})})}});
+  order(MAZE_FLOOR_AWARD_VIEW, {{"level", floor}});
+  order(MAZE_SWAP_FLOOR, {{"level", floor}, {"mapState", mastersMap}});
+  EXPECT_EQ(told[MAZE_SWAP_FLOOR]["allNotAutoUseItem"], told[MAZE_FLOOR_AWARD_VIEW]["curHighReward"]);
+  EXPECT_EQ(told[MSG_MAZE_INIT]["curLevel"].toInt(), floor);
+}
+
+TEST_F(NewLord, findsTheChestOfHisFirstDaysInAMailIfHeWasAway) {
+  for (int passed = 0; passed < 8; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  order(ROLE_MAIL_INFO, {{"type", NOTICE}});
+  EXPECT_TRUE(std::ranges::any_of(told[ROLE_MAIL_INFO]["list"].items(),
+                                  [](const Value& mail) { return mail["title"].text() == "tid94642"; }));
+}
+
+TEST_F(NewLord, canStillDoWhatTheLastOfSevenDaysAsks) {
+  constexpr int64_t busyDays = 69, logIn = 12, toDo = 0;
+  for (int passed = 0; passed < 8; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  order(ACTIVITY_INIT_VIEW, {{"id", busyDays}});
+  for (const Value& day : told[ACTIVITY_INIT_VIEW]["list"].items())
+    for (const Value& task : day["list"].items())
+      if (task["id"] == logIn) EXPECT_NE(task["status"].toInt(), toDo) << task["times"].toInt();
+}
+
+TEST_F(NewLord, hasNewTasksInEachSeason) {
+  constexpr int64_t raiseTen = 1211, season = 28;
+  for (int time = 0; time < 10; ++time) lord.did({Deed::raised, 10104});
+  const auto claims = [&] {
+    told.clear();
+    order(TASK_COMPLETE, {{"taskDefId", raiseTen}});
+    return told.contains(TASK_COMPLETE);
+  };
+  EXPECT_TRUE(claims());
+  for (int passed = 0; passed < season; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  EXPECT_FALSE(claims());
+  for (int time = 0; time < 10; ++time) lord.did({Deed::raised, 10104});
+  EXPECT_TRUE(claims());
+}
+
+TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {
+  constexpr int64_t kind = 105, stars = 3;
+  lord.addRune(kind, stars);
+  const Value id = told[RUNE_UPDATE]["list"][0]["id"];
+  lord.give({{REFINING_STONE, 10}});
+  order(MSG_RUNE_XL, {{"id", id}, {"batch", 1}});
+  EXPECT_EQ(told[MSG_RUNE_XL]["times"].toInt(), 10);
+  EXPECT_EQ(told[MSG_RUNE_XL]["rst"].size(), 10);
+}
+
+TEST_F(NewLord, triesALevelAgainAsOftenAsHeCanRevive) {
+  const Value weak = Value::list({Value::list({101, 1})}), strong = Value::list({Value::list({101, 90'000})});
+  const auto fight = [&](const Value& army) {
+    told.clear();
+    order(MSG_HEROLEVEL_CONQUER_RESULT, {{"level", lord.upgradLv + 1}, {"posi", 2}, {"army", army}});
+    return told[MSG_HEROLEVEL_CONQUER_RESULT];
+  };
+  EXPECT_TRUE(fight(strong)["isWin"].toBool());
+  for (const int64_t left : {3, 2, 1, 0}) {
+    const Value lost = fight(weak);
+    EXPECT_FALSE(lost["isWin"].toBool());
+    EXPECT_EQ(lost["revert"].toInt(), left);
+    EXPECT_EQ(lost["revertGem"].toInt() > 0, left < 3) << "the first time is free";
+  }
+  told.clear();
+  fight(weak);
+  EXPECT_TRUE(told.contains(ERROR_ALERT));
+}
+
+TEST_F(NewLord, keepsTheProgressOfACardAsLongAsHeIsTold) {
+  constexpr int64_t hero = 1, book = 101, page = 6101;
+  lord.friendship[hero] = 1'000'000;
+  order(WORLD_FORT_HERO_IDENTIFY_LIST);
+  order(WORLD_FORT_HERO_ACTIVITION, {{"heroBookId", book}});
+  lord.give({{page, 100}, {FOOD, 90'000}, {WOOD, 90'000}, {STONE, 90'000}, {GOLD, 90'000}});
+  order(WORLD_FORT_HERO_UPGRADE, {{"heroBookId", book}});
+  const int64_t kept = told[WORLD_FORT_HERO_UPGRADE]["time"].toInt();
+  const auto progress = [&] {
+    order(WORLD_FORT_HERO_UPGRADE_DETIAL, {{"heroBookId", book}});
+    return told[WORLD_FORT_HERO_UPGRADE_DETIAL]["advancedValue"].toNumber();
+  };
+  EXPECT_GT(progress(), 0);
+  setServerNow(serverNow() + kept);
+  EXPECT_EQ(progress(), 0);
 }

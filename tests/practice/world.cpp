@@ -69,11 +69,34 @@ TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
   EXPECT_EQ(ask(build::ROLE_INFO(0))["food"].toInt(), food + details(*this, 1)["food"].toInt());
 }
 
+TEST_F(SharedWorld, theNewsTellOfWhatArmiesDo) {
+  constexpr int64_t attacked = 1, hasLand = 2, monsterBeaten = 15, defeat = 98, victory = 99;
+  const auto news = [](PracticePlayer& player) {
+    player.firstOf({MsgType::PONG}, build::PING(1));
+    std::set<int64_t> ids;
+    for (const Message& message : player.received)
+      if (message.t == MsgType::ROLE_NOTICE) ids.insert(message.c["id"].toInt());
+    return ids;
+  };
+  using Ids = std::set<int64_t>;
+  ask(march(home, wolves, hunt, knights, 500));
+  ask(march(home, meadow, attack, champions, 1000));
+  server.order("finish");
+  EXPECT_EQ(news(*this), (Ids{hasLand, monsterBeaten, victory}));
+  second.ask(march(ofFriend, home, attack, knights, 10));
+  server.order("finish");
+  EXPECT_EQ(news(*this), (Ids{attacked, victory}));
+  EXPECT_EQ(news(second), (Ids{defeat}));
+}
+
 TEST_F(SharedWorld, whoSignsInElsewhereIsToldWhereHePlayedBefore) {
   received.clear();
   PracticePlayer elsewhere{server};
   elsewhere.signIn("player");
   EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"].text(), "OTHER_LOGIN");
+  connection.send(build::LORD_RENAME("Thief"));  // who has been shut out orders nothing any more
+  PracticePlayer::answerTo(build::PING(1));
+  EXPECT_EQ(elsewhere.ask(build::ROLE_INFO(0))["name"].text(), "Aldric");
 }
 
 TEST_F(SharedWorld, whoeverIsRalliedAgainstSeesHisOwnDefence) {
@@ -299,7 +322,8 @@ TEST_F(Neighbours, theyAttackWhoeverIsNoLongerProtected) {
 // ---------------------------------------------------------------- the kingdom
 
 TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
-  constexpr int64_t occupy = 121, held = 2, ruled = 3, officers = 1, granaries = 2;
+  constexpr int64_t occupy = 121, held = 2, ruled = 3, goesHome = 40, officers = 1, granaries = 2,
+                    chancellor = 2;
   constexpr Tile throne{600, 600};
   const auto state = [this] { return ask(build::WORLD_THRONE_MORALE())["st"].toInt(); };
   second.signIn("friend");
@@ -315,8 +339,14 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   EXPECT_EQ(hearts[0]["fnm"].text(), "Lionheart");
   EXPECT_NEAR(hearts[0]["sc"].toNumber(), 20, 1);
 
-  pass(90 * 60);
+  pass(75 * 60);
+  second.ask(build::WORLD_THRONE_MORALE());  // and hears all that has happened
+  const Value late = second.ask(march(ofFriend, throne, occupy, militia, 100))["list"][0];
+  pass(15 * 60);
   EXPECT_EQ(state(), ruled);
+  EXPECT_TRUE(second.hear(MsgType::ROLE_NOTICE));
+  EXPECT_GE(ask(build::WORLD_THRONE_INIT())["list"].size(), 1u);
+  EXPECT_EQ(second.ask(build::WORLD_ARMY_DETAIL(late["id"], 0))["status"].toInt(), goesHome);
   EXPECT_EQ(second.ask(build::KINGDOM_TYPE_DETAIL(officers))["list"][0]["name"].text(), "Aldric");
   second.received.clear();
   second.connection.send(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "", 0));
@@ -324,6 +354,11 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   second.received.clear();
   ask(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "", 0));
   EXPECT_TRUE(second.hear(MsgType::ROLE_PROPERTY_UPDATE));  // it is good for all
+
+  second.received.clear();
+  ask(build::KINGDOM_ADMIN_OFFICER("Rowena", chancellor, 1));
+  EXPECT_EQ(second.hear(MsgType::KINGDOM_TYPE_DETAIL)["list"].size(), 2u);  // he needn't look again
+  EXPECT_EQ(lastReport(second, 2)["title"].text(), "tid94650");
 }
 
 TEST_F(Neighbours, whoLeavesHisAllianceLeavesTheThrone) {
@@ -341,6 +376,28 @@ TEST_F(Neighbours, whoLeavesHisAllianceLeavesTheThrone) {
   EXPECT_EQ(seen["x"].toInt(), 600);
   ask(build::FAMILY_MEMBER_ESC());
   EXPECT_EQ(state(), contested);
+}
+
+TEST_F(Neighbours, friendsMeetInTheFinalOfTheArena) {
+  constexpr int64_t humans = 2, final = 7;
+  second.signIn("friend");
+  Value stages;
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
+    stages = player->ask(build::PVP_INFO(humans, false))["stages"];
+    for (int64_t line = 0; const int64_t soldiers : {champions, knights, int64_t(304)}) {
+      const Value army = Value::list({Value::table({{"id", soldiers}, {"num", 1000}})});
+      player->ask(build::PVP_FORMATION_SET(Value::table({{"id", line++}, {"army", army}})));
+    }
+    player->ask(build::PVP_SIGN_UP(humans));
+  }
+  pass((stages[final - 1]["close"].toInt() - serverNow()) / 1000 + 1);
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
+    const Value matches = player->ask(build::PVP_DETAIL_SCHEDULE(humans, false))["list"];
+    const Value last = matches[matches.size() - 1];
+    EXPECT_EQ(last["nid"].toInt(), final);
+    EXPECT_EQ(last["atkName"].text(), "Aldric") << toJson(last);
+    EXPECT_EQ(last["defName"].text(), "Rowena");
+  }
 }
 
 TEST_F(Neighbours, firecrackersDriveTheBeastAway) {

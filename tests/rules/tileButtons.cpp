@@ -19,6 +19,7 @@ struct Case {
 const Case cases[] = {
     {"a road", {.usable = false}, {}},
     {"free land", {}, {{attack, conquerCaption}, {spy}}},
+    {"free land where nobody holds any", {.landless = true}, {}},
     {"free land with an event", {.event = true}, {{attack, conquerCaption}, {spy}}},
     {"own land", {.owner = OCC_STATE_OWN}, {{ownLand}, {giveUp}}},
     {"own land of a grown lord",

@@ -9,6 +9,8 @@
 
 namespace {
 
+/// A new one comes last, as players' cities know the type by its place. It takes a plot in mapLayer.xml with
+/// its way in tools/streets.h, and a picture in tools/buildings.cpp.
 struct Building {
   Text type, name, desc;
   int plot;  // its only one; below 1000 any plot of that kind will do

@@ -5,28 +5,25 @@
 #include "model/constants.h"
 #include "practice/Activity.h"
 #include "practice/features/Shops.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
 
 size_t chance(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(serverChance()); }
 
-/// What lords of a world have drawn, the latest first.
-class Draws {
- public:
+/// What lords of a world have drawn in each activity, the latest last.
+struct Draws {
   explicit Draws(World&) {}
-  void add(Lord& lord, const std::pair<int64_t, int64_t>& prize) {
-    last_.push_front(Value::table({{"name", lord.name},
-                                   {"itemId", prize.first},
-                                   {"itemNum", prize.second},
-                                   {"itemNumber", prize.second}}));
-    if (last_.size() > 20) last_.pop_back();
+  std::map<int64_t, std::deque<Value>> of;
+  void add(const Lord& lord, int64_t activity, const std::pair<int64_t, int64_t>& prize) {
+    auto& draws = of[activity];
+    draws.push_back(Value::table({{"name", lord.name},
+                                  {"itemId", prize.first},
+                                  {"itemNum", prize.second},
+                                  {"itemNumber", prize.second}}));
+    if (draws.size() > 20) draws.pop_front();
   }
-  const Value& last() const { return last_.front(); }
-  Value list() const { return listOf(last_); }
-
- private:
-  std::deque<Value> last_;
 };
 
 /// The prizes of the lotteries, from the best one on.
@@ -45,7 +42,7 @@ class Lottery final : public Activity {
     }
     return with(state(), {{"items", items},
                           {"itemsView", views},
-                          {"history", draws_.list()},
+                          {"history", listOf(draws_.of[id])},
                           {"countdown", left()},
                           {"discount", !hasShop()},
                           {"max", hasShop() ? Value() : Value(most)},
@@ -53,17 +50,23 @@ class Lottery final : public Activity {
   }
   Value obey(const Value& c) override {
     const int64_t times = c["num"].toInt();
-    if (times == 0) return Value::table({{"type", 1}, {"score", score()}});
+    if (times == 0) {  // he has seen what the last draw was
+      tellDrawn();
+      return Value::table({{"type", 1}, {"score", score()}});
+    }
     if (times == -1) return takeGift();
     if (times != 1 && times != 10) return Activity::obey(c);
     if (!lord.pay({{money(), times == 1 ? 80 : 720}})) return {};
     Value drawn = Value::list();
+    drawn_.clear();
     for (int64_t i = 0; i < times; ++i) {
       const size_t prize = chance(isRing() ? 14 : prizes.size());
       drawn.push(entry(prize));
-      lord.give({prizes[prize]});
-      draws_.add(lord, prizes[prize]);
+      drawn_.push_back(prizes[prize]);
+      draws_.add(lord, id, prizes[prize]);
     }
+    lord.give(drawn_);
+    if (times > 1) tellDrawn();  // ten are shown at once
     if (hasShop())
       pointsFor(lord, SHOP_TURNPLATE) += 10 * times;
     else
@@ -76,9 +79,11 @@ class Lottery final : public Activity {
   static constexpr std::pair<int64_t, int64_t> gift{303, 2};
   bool isRing() const { return id >= 95; }
   /// Its points are spent there; those of the others fill a box.
-  bool hasShop() const { return id == 49; }
+  bool hasShop() const { return id == ACTIVITY_ID_TIME_TURNPLATE; }
   int64_t score() const { return hasShop() ? pointsFor(lord, SHOP_TURNPLATE) : score_; }
-  int64_t money() const { return id == 78 || id == 95 ? PAID_GEMS : GEMS; }
+  int64_t money() const {
+    return id == ACTIVITY_ID_TIME_TURNPLATE_YB || id == ACTIVITY_ID_TIME_TURNPLATE_YB_NEW ? PAID_GEMS : GEMS;
+  }
   static Value entry(size_t prize) {
     return Value::table({{"id", int64_t(prize) + 1},
                          {"item", Value::list({prizes[prize].first, prizes[prize].second})},
@@ -95,6 +100,14 @@ class Lottery final : public Activity {
                          {"nomOnceNeed", price(100)},
                          {"nomTenNeed", price(900)}});
   }
+  /// To all who play, as the list that they see grows.
+  void tellDrawn() {
+    const Value news =
+        Value::table({{"activityId", id}, {"name", lord.name}, {"items", listOf(std::exchange(drawn_, {}))}});
+    if (news["items"].size() == 0) return;
+    lord.tell(MsgType::TIME_TURNPLARE_RECODE, news);
+    for (const Lord* other : lord.others()) other->tell(MsgType::TIME_TURNPLARE_RECODE, news);
+  }
   Value takeGift() {
     if (hasGift_ || score_ < most) return lord.refuse("NOT_GET_REWARD_CONDITION"), Value();
     hasGift_ = true;
@@ -106,6 +119,7 @@ class Lottery final : public Activity {
   Draws& draws_ = lord.world.part<Draws>();
   int64_t score_ = 0;
   bool hasGift_ = false;
+  Amounts drawn_;  // what nobody has been told yet
 };
 
 /// Eight prizes on a wheel that takes vigour.
@@ -115,7 +129,7 @@ class Wheel final : public Activity {
   Value view() override {
     return Value::table({{"list", listOf({prizes.begin(), prizes.begin() + 8})},
                          {"activityNum", lord.vigour},
-                         {"rewarder", draws_.list()}});
+                         {"rewarder", listOf(draws_.of[id])}});
   }
   Value obey(const Value&) override {
     constexpr int64_t price = 200;
@@ -123,8 +137,8 @@ class Wheel final : public Activity {
     lord.vigour -= price;
     const auto& prize = prizes[chance(8)];
     lord.give({prize});
-    draws_.add(lord, prize);
-    for (Lord* other : lord.others()) other->tell(MsgType::ACTIVITY_DARW_RECORD, draws_.last());
+    draws_.add(lord, id, prize);
+    for (Lord* other : lord.others()) other->tell(MsgType::ACTIVITY_DARW_RECORD, draws_.of[id].back());
     lord.did({Deed::drew, Deed::wheel});
     return Value::table({{"itemId", prize.first}, {"itemNumber", prize.second}, {"vigour", lord.vigour}});
   }
@@ -218,6 +232,11 @@ class KingRoad final : public Activity {
     award(lord, contentsOf(task->row["awards"]));
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
+  bool hasGift() const override { return isAnyReady(tasks_) || (dayNumber() > days && !isOpened_); }
+  /// The chest can be opened on the last day only: who was away gets it by mail.
+  void finish() override {
+    if (!isOpened_) sendGift(lord, "tid94642", chest());
+  }
 
  private:
   static constexpr int64_t days = 7;
@@ -235,14 +254,15 @@ class KingRoad final : public Activity {
   bool isOpened_ = false;
 };
 
-const Running<Lottery> lotteries{{.id = 49, .group = 3},
-                                 {.id = 78, .group = 3},
-                                 {.id = 79, .group = 3},
-                                 {.id = 95, .group = 3},
-                                 {.id = 96, .group = 3}};
-const Running<Wheel> wheel{{.id = 6, .group = 3, .days = 1}};
-const Running<Codes> codes{{.id = 17, .group = 3, .days = forEver}};
-const Running<Exchange> exchange{{.id = 93, .group = 3}};
-const Running<KingRoad> kingRoad{{.id = 77, .group = 0, .days = 8, .when = RunningActivity::once}};
+const Running<Lottery> lotteries{{.id = ACTIVITY_ID_TIME_TURNPLATE, .group = festivalGroup},
+                                 {.id = ACTIVITY_ID_TIME_TURNPLATE_YB, .group = festivalGroup},
+                                 {.id = ACTIVITY_ID_TIME_TURNPLATE_ZS, .group = festivalGroup},
+                                 {.id = ACTIVITY_ID_TIME_TURNPLATE_YB_NEW, .group = festivalGroup},
+                                 {.id = ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW, .group = festivalGroup}};
+const Running<Wheel> wheel{{.id = ACTIVITY_ID_TURNPLATE, .group = festivalGroup, .days = 1}};
+const Running<Codes> codes{{.id = ACTIVITY_ID_GIFT_EXCHANGE, .group = festivalGroup, .days = forEver}};
+const Running<Exchange> exchange{{.id = ACTIVITY_ID_LIMITED_TIME_EXCHANGE, .group = festivalGroup}};
+const Running<KingRoad> kingRoad{
+    {.id = ACTIVITY_ID_KING_ROAD, .group = ownButton, .days = 8, .when = RunningActivity::once}};
 
 }  // namespace

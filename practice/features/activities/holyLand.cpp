@@ -33,6 +33,7 @@ class HolyLand final : public Activity {
     if (const int64_t type = task["type"].toInt(); type == ofSeason || type == ofDay)
       score(int64_t(double(contentsOf(task["awards"])[0].second) * addition()));
   }
+  void finish() override { lord.beginSeason(); }
   void newDay() override {
     opened_.clear();
     today_ = 0;
@@ -46,7 +47,8 @@ class HolyLand final : public Activity {
   double addition() const { return pass_ == 2 ? 1.5 : 1; }
 
   void sell(int64_t offer, const char* price, int64_t kind) {
-    lord.offers[offer] = {.price = price, .sold = [this, kind] {
+    const auto isLeft = [this, kind] { return pass_ < kind; };
+    lord.offers[offer] = {.price = price, .isLeft = isLeft, .sold = [this, kind] {
                             pass_ = std::max(pass_, kind);
                             if (kind == 2) level_ = std::min(level_ + 10, highest);
                           }};
@@ -123,6 +125,6 @@ class HolyLand final : public Activity {
   std::set<int64_t> opened_;
 };
 
-const Running<HolyLand> holyLand{{.id = 101, .group = 0, .days = 28}};
+const Running<HolyLand> holyLand{{.id = ACTIVITY_ID_HOLY_LAND, .group = ownButton, .days = 28}};
 
 }  // namespace

@@ -52,7 +52,7 @@ class Maze final : public Activity {
   static constexpr int64_t floorsWithBox[] = {1, 3, 5, 10, 15, 20, 30};
 
   int64_t nextBox() const {
-    const auto next = std::ranges::upper_bound(floorsWithBox, floor_);
+    const auto next = std::ranges::lower_bound(floorsWithBox, floor_);
     return next == std::end(floorsWithBox) ? floor_ : *next;
   }
   int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(serverChance()); }
@@ -71,8 +71,9 @@ class Maze final : public Activity {
     guard_ = isFirst ? 15 : chance(tiles);
     finds_[size_t(guard_ - 1)] = guardian + floor_ % 2;
   }
+  /// Maps and stamina are for sale, so that no floor holds as many gems as it costs.
   static Amounts rewardOf(int64_t floor, int64_t map) {
-    Amounts reward{{FOOD, 20'000 * floor}, {104, floor}, {GEMS, 10 * floor}, {STAR_IRON, 2 + floor}};
+    Amounts reward{{FOOD, 20'000 * floor}, {104, floor}, {GEMS, 10}, {STAR_IRON, 2 + floor}};
     if (map)
       reward.insert(reward.end(),
                     {{303, floor}, {322, 1}, {GOLD_HONOUR, 1 + floor / 4}, {HEARTWOOD, 1 + floor / 4}});
@@ -144,7 +145,7 @@ class Maze final : public Activity {
     for (const auto& [soldier, count] : amountsFrom(army)) battle.attackers[0].army[soldier] = count;
     battle.fight();
     hasWon_ = battle.won;
-    const Amounts reward = hasWon_ ? Amounts{{302, floor_}, {GEMS, 20 * floor_}} : Amounts();
+    const Amounts reward = hasWon_ ? Amounts{{302, floor_}, {GEMS, 20}} : Amounts();
     lord.give(battle.loot = reward);
     battle.report(MAZE);
     lord.tell(MsgType::MAZE_FIGHT_RESULT,
@@ -160,10 +161,11 @@ class Maze final : public Activity {
                                                {"nextHighReward", listOf(rewardOf(floor + 1, 1))}});
   }
 
+  /// What the floor holds is his, whether he goes on or searches another one of the same height.
   void climb(int64_t floor, int64_t map) {
-    if (floor > floor_ && !hasWon_) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
+    if (!hasWon_) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
     if (!payMap(map)) return;
-    const Amounts found = floor > floor_ ? rewardOf(floor_, map) : Amounts();
+    const Amounts found = rewardOf(floor_, map);
     lord.give(found);
     floor_ = std::clamp(floor, floor_, floor_ + 1);
     build();
@@ -199,6 +201,6 @@ class Maze final : public Activity {
   bool hasWon_ = false, begun_ = false;
 };
 
-const Running<Maze> maze{{.id = 90, .group = 0, .days = 28}};
+const Running<Maze> maze{{.id = ACTIVITY_ID_MAZE, .group = ownButton, .days = 28}};
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "practice/features/Mails.h"
 #include "practice/features/Shops.h"
 #include "practice/features/StrangeLand.h"
+#include "practice/features/Warships.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 #include "tables/gameConstants.h"
@@ -49,7 +50,9 @@ class Mines final : public Activity {
     });
     on(ACTIVITY_DIGORE_DETAIL, [this](const Value& c) { showMine(c["index"].toInt()); });
     on(ACTIVITY_DIGORE_EXPED, [this](const Value& c) { send(c); });
-    on(ACTIVITY_DIGORE_ARMY_CALLBACK, [this](const Value& c) { callBack(c["id"].toInt()); });
+    on(ACTIVITY_DIGORE_ARMY_CALLBACK, [this](const Value& c) {
+      parties_.contains(c["id"].toInt()) ? callBack(c["id"].toInt()) : lord.refuse("NOT_FOUND_ARMY");
+    });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, [this](const Value& c) {
       const auto party = parties_.find(c["id"].toInt());
       if (party == parties_.end() || party->second.status == digs) return lord.refuse("ARMY_NOT_RETURNING");
@@ -79,7 +82,6 @@ class Mines final : public Activity {
   }
 
  private:
-  static constexpr int64_t merits = 103;  // the ranking
   static constexpr int64_t onPage = 5;
   enum Status : int64_t { setsOut = 2000, comesHome, digs };
   struct Party {
@@ -87,6 +89,7 @@ class Mines final : public Activity {
     Army army;
     int64_t time, until;  // of what it does
     Amounts loot;
+    int64_t ship;
   };
 
   // ---- the war
@@ -135,7 +138,7 @@ class Mines final : public Activity {
         }
         Lord& digger = *neighbours[size_t(next) % neighbours.size()];
         diggers.push_back({digger.uid, digger.name, army, begin_, &digger});
-        lord.world.part<Scores>().add(merits, begin_, digger, 100 + 50 * i);
+        lord.world.part<Scores>().add(RankType::DIGORE_MERITS, begin_, digger, 100 + 50 * i);
       }
     constexpr size_t taken = 7;
     field().safeUntil[taken] = begin_ + safety;
@@ -147,7 +150,8 @@ class Mines final : public Activity {
     lord.world.after(1, [this] { reward(); });
   }
   void reward() {
-    sendPrize(lord, placeOf(lord, lord.world.part<Scores>().ranked(merits, begin_)), "tid94618");
+    sendPrize(lord, placeOf(lord, lord.world.part<Scores>().ranked(RankType::DIGORE_MERITS, begin_)),
+              "tid94618");
     category_ = 0;
   }
 
@@ -212,7 +216,7 @@ class Mines final : public Activity {
   }
 
   void showMine(int64_t mine) const {
-    if (!isMine(mine)) return;
+    if (!isMine(mine)) return lord.refuse("INDEX_ERROR");
     const Party* own = partyIn(mine);
     Value list = Value::list();
     for (const Digger& digger : diggersOf(mine)) {
@@ -246,7 +250,7 @@ class Mines final : public Activity {
   }
 
   void handOver(int64_t mine, size_t next) {
-    if (!isMine(mine)) return;
+    if (!isMine(mine)) return lord.refuse("INDEX_ERROR");
     auto& diggers = diggersOf(mine);
     if (next >= diggers.size() || diggers[0].uid != lord.uid) return lord.refuse("NOT_GET_REWARD_CONDITION");
     std::swap(diggers[0], diggers[next]);
@@ -279,13 +283,14 @@ class Mines final : public Activity {
   }
   void send(const Value& c) {
     if (!fights()) return lord.refuse("ACTIVITY_NO_OPEN");
-    Party party{.id = ++last_, .mine = c["index"].toInt()};
+    Party party{.id = ++last_, .mine = c["index"].toInt(), .ship = c["shipType"].toInt()};
     for (const Value& kind : c["army"].items()) {
       const int64_t id = kind["id"].toInt(), count = kind["num"].toInt();
       if (count <= 0 || lord.soldiers[id] < count || isTrap(id)) return lord.refuse("SOLDIER_NOT_ENOUGH");
       party.army[id] += count;
     }
-    const auto ship = lord.warships.find(c["shipType"].toInt());
+    if (const auto alert = obstacleToSail(lord, party.ship); !alert.empty()) return lord.refuse(alert);
+    const auto ship = lord.warships.find(party.ship);
     const int64_t most =
         lord.marchSize() + (ship == lord.warships.end() ? 0 : int64_t(ship->second.bonus("BingliAdd")));
     if (party.army.empty() || sizeOf(party.army) > most || parties_.size() > 1 || !isMine(party.mine))
@@ -296,6 +301,7 @@ class Mines final : public Activity {
       lord.digging[id] += count;
       lord.addSoldiers(id, -count);
     }
+    setSail(lord, party.ship, Warship::withArmy);
     set(parties_[party.id] = party, setsOut, walk, &Mines::arrive);
   }
   void arrive(int64_t number) {
@@ -344,7 +350,7 @@ class Mines final : public Activity {
     if (party.status == digs) {
       const int64_t found = dug(party);
       if (found) party.loot = {{goodOf(party.mine), found}};
-      lord.world.part<Scores>().add(merits, begin_, lord, found);
+      lord.world.part<Scores>().add(RankType::DIGORE_MERITS, begin_, lord, found);
       pointsFor(lord, SHOP_DIGORE) += found;
       std::erase_if(diggersOf(party.mine), [&](const Digger& one) { return one.lord == &lord; });
     }
@@ -359,6 +365,7 @@ class Mines final : public Activity {
       lord.digging[id] -= count;
       lord.addSoldiers(id, count);
     }
+    moor(lord, party.ship);
     lord.give(party.loot);
     party.until = 0;
     lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE, told(party));
@@ -378,6 +385,6 @@ class Mines final : public Activity {
   std::map<int64_t, Party> parties_;
 };
 
-const Running<Mines> mines{{.id = 57, .group = 3, .days = forEver}};
+const Running<Mines> mines{{.id = ACTIVITY_ID_DIGORE, .group = festivalGroup, .days = forEver}};
 
 }  // namespace

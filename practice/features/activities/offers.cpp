@@ -16,26 +16,30 @@ struct Pack {
 };
 
 /// An offer whose pack opens as soon as it is paid.
-void sell(Lord& lord, int64_t offer, const Pack& pack, std::function<void()> then) {
-  lord.offers[offer] = {.price = pack.price, .gems = pack.gems, .sold = [&lord, pack, then] {
-                          applyItems(lord, pack.itemId, 1);
-                          lord.give({{PAID_GEMS, pack.gems}, {GEMS, pack.gems / 5}});  // those on top
-                          then();
-                        }};
+void sell(Lord& lord, int64_t offer, const Pack& pack, std::function<bool()> isLeft,
+          std::function<void()> then) {
+  lord.offers[offer] = {
+      .price = pack.price, .gems = pack.gems, .isLeft = isLeft, .sold = [&lord, pack, then] {
+        applyItems(lord, pack.itemId, 1);
+        lord.give({{PAID_GEMS, pack.gems}, {GEMS, pack.gems / 5}});  // those on top
+        then();
+      }};
 }
 
 /// Packs on sale. Those of activity 11 last some hours, unless he renews them.
 class Packs final : public Activity {
  public:
   Packs(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
-    for (size_t i = 0; i < std::size(packs); ++i)
-      sell(lord, offerOf(i), packs[i], [this, i] {
+    for (size_t i = 0; i < std::size(packs); ++i) {
+      const auto isLeft = [this, i] { return (limitOf(i) == 0 || bought_[i] < limitOf(i)) && timeOf(i) > 0; };
+      sell(lord, offerOf(i), packs[i], isLeft, [this, i] {
         ++bought_[i];
         Value counts = Value::table();
         for (const auto& [number, count] : bought_)
           if (count > 0) counts.set(std::to_string(number + 1), count);
         tell(Value::table({{"gls", counts}}));
       });
+    }
     if (isHot())
       on(MsgType::ROLE_REFRESH_LIMIT_PACKAGE, [this](const Value&) {
         constexpr int64_t renewal = 77;
@@ -58,9 +62,9 @@ class Packs final : public Activity {
                                  {"descPrice", pack.before},
                                  {"descGold", pack.gems / 5},
                                  {"descPercent", 60 + 10 * i},
-                                 {"limit", isHot() ? pack.limit + 1 : pack.limit},
+                                 {"limit", limitOf(i)},
                                  {"value", bought_[i]}});
-      if (isHot()) told.set("time", leftUntil(std::min(since_ + pack.hours * hour, ends)) / 1000);
+      if (isHot()) told.set("time", timeOf(i) / 1000);
       list.push(told);
     }
     return lasting(Value::table({{"rewarder", list}}));
@@ -71,8 +75,12 @@ class Packs final : public Activity {
                                    {7102, 1000, "$4.99", "$19.99", 2, 12},
                                    {7103, 1000, "$4.99", "$14.99", 0, 18},
                                    {7104, 3000, "$9.99", "$49.99", 3, 24}};
-  bool isHot() const { return id == 11; }
+  bool isHot() const { return id == ACTIVITY_ID_HOT_GIFT; }
   int64_t offerOf(size_t number) const { return id * 1000 + int64_t(number); }
+  int64_t limitOf(size_t number) const { return packs[number].limit + isHot(); }
+  int64_t timeOf(size_t number) const {
+    return leftUntil(isHot() ? std::min(since_ + packs[number].hours * hour, ends) : ends);
+  }
 
   void keep(Memory& memory) override { memory("bought", bought_)("since", since_); }
   std::map<size_t, int64_t> bought_;
@@ -83,12 +91,15 @@ class Packs final : public Activity {
 class Cards final : public Activity {
  public:
   Cards(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
-    for (const Card& card : cards)
-      lord.offers[card.id] = {.price = card.price, .goods = {{PAID_GEMS, card.gems}}, .sold = [this, &card] {
-                                lord.give({{PAID_GEMS, card.gems}});
+    for (const Card& card : cards) {
+      const auto isLeft = [this, &card] { return statusOf(card) == toBuy; };
+      const Amounts gems{{PAID_GEMS, card.gems}};
+      lord.offers[card.id] = {.price = card.price, .goods = gems, .isLeft = isLeft, .sold = [=, this, &card] {
+                                lord.give(gems);
                                 bought_[card.id] = {today() + card.days, 0};
                                 tell(told(card));
                               }};
+    }
   }
   Value view() override {
     Value list = Value::list();
@@ -97,10 +108,13 @@ class Cards final : public Activity {
   }
   Value obey(const Value& c) override {
     const auto card = std::ranges::find(cards, c["defid"].toInt(), &Card::id);
-    if (card == std::end(cards) || told(*card)["status"].toInt() != 0) return Activity::obey(c);
+    if (card == std::end(cards) || statusOf(*card) != toClaim) return Activity::obey(c);
     bought_[card->id].claimed = today();
     lord.give(card->daily);
     return told(*card);
+  }
+  bool hasGift() const override {
+    return std::ranges::any_of(cards, [this](const Card& card) { return statusOf(card) == toClaim; });
   }
 
  private:
@@ -118,19 +132,26 @@ class Cards final : public Activity {
     int64_t until = 0, claimed = 0;  // days
     void keep(Memory& memory) { memory("until", until)("claimed", claimed); }
   };
-  Value told(const Card& card) const {
+  enum Status : int64_t { toBuy = -1, toClaim, claimedToday };
+  Bought boughtOf(const Card& card) const {
     const auto known = bought_.find(card.id);
-    const int64_t left = known == bought_.end() ? 0 : known->second.until - today();
+    return known == bought_.end() ? Bought{} : known->second;
+  }
+  Status statusOf(const Card& card) const {
+    const Bought known = boughtOf(card);
+    return known.until <= today() ? toBuy : known.claimed == today() ? claimedToday : toClaim;
+  }
+  Value told(const Card& card) const {
+    const Bought known = boughtOf(card);
+    const int64_t left = std::max<int64_t>(known.until - today(), 0);
     return Value::table({{"id", card.id},
-                         {"status", left <= 0                          ? -1
-                                    : known->second.claimed == today() ? 1
-                                                                       : 0},
+                         {"status", statusOf(card)},
                          {"title", card.title},
                          {"content", card.content},
                          {"items", listOf(card.daily)},
                          {"limit", 1},
                          {"day", left},
-                         {"time", left > 0 ? known->second.until * day - serverNow() : 0}});
+                         {"time", leftUntil(known.until * day)}});
   }
   void keep(Memory& memory) override { memory("bought", bought_); }
   std::map<int64_t, Bought> bought_;
@@ -140,7 +161,8 @@ class Cards final : public Activity {
 class Fund final : public Activity {
  public:
   Fund(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
-    lord.offers[offer] = {.price = "$9.99", .sold = [this] {
+    const auto isLeft = [this] { return !active_; };
+    lord.offers[offer] = {.price = "$9.99", .isLeft = isLeft, .sold = [this] {
                             active_ = true;
                             show();
                           }};
@@ -156,20 +178,25 @@ class Fund final : public Activity {
   }
   Value obey(const Value& c) override {
     const int64_t level = c["defid"].toInt();
-    if (std::ranges::count(levels, level) == 0 || told(level)["status"].toInt() != 1)
-      return Activity::obey(c);
+    if (std::ranges::count(levels, level) == 0 || statusOf(level) != toClaim) return Activity::obey(c);
     claimed_.insert(level);
     lord.give({{PAID_GEMS, level * 70}});
     return Value::table({{"list", Value::list({told(level)})}});
   }
+  bool hasGift() const override {
+    return std::ranges::any_of(levels, [this](int64_t level) { return statusOf(level) == toClaim; });
+  }
 
  private:
   static constexpr int64_t offer = 1000, levels[] = {1, 6, 10, 14, 18, 22, 25, 30};  // 126 together
-  Value told(int64_t level) const {
+  enum Status : int64_t { claimed, toClaim, closed };
+  Status statusOf(int64_t level) const {
     const bool isReached = level <= lord.townCentre()["level"].toInt();
-    const int status = claimed_.contains(level) ? 0 : active_ && isReached ? 1 : 2;
+    return claimed_.contains(level) ? claimed : active_ && isReached ? toClaim : closed;
+  }
+  Value told(int64_t level) const {
     return Value::table(
-        {{"lv", level}, {"status", status}, {"rewarder", Value::list({PAID_GEMS, level * 70})}});
+        {{"lv", level}, {"status", statusOf(level)}, {"rewarder", Value::list({PAID_GEMS, level * 70})}});
   }
   void keep(Memory& memory) override { memory("active", active_)("claimed", claimed_); }
   bool active_ = false;
@@ -186,9 +213,11 @@ class Privileges final : public Activity {
           id == fleet
               ? Amounts{{timber + (level + 1) / 2, 10 * level}, {fittings, 5 * level}, {lessons, 2 * level}}
               : Amounts{{103, 3 * level}, {302, level}};
+      const auto isNext = [this, level] { return int64_t(bought_.size()) == level - 1; };
       lord.offers[id * 100 + level] = {.price = fmt::format("${}.99", 5 * level - 1),
                                        .gems = 300 * level,
                                        .goods = goods,
+                                       .isLeft = isNext,
                                        .sold = [this, level, goods] {
                                          lord.give(goods);
                                          lord.give({{PAID_GEMS, 300 * level}});
@@ -212,7 +241,8 @@ class Privileges final : public Activity {
 class Plan final : public Activity {
  public:
   Plan(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
-    sell(lord, offer, {pack, 100, "$1.99", ""}, [this] {
+    const auto isLeft = [this] { return !bought_; };
+    sell(lord, offer, {pack, 100, "$1.99", ""}, isLeft, [this] {
       bought_ = today();
       tell(state());
     });
@@ -233,18 +263,21 @@ class Plan final : public Activity {
   }
   Value obey(const Value& c) override {
     const int64_t number = c["defid"].toInt();
-    if (number < 1 || number > std::ssize(chests) || chests[number - 1].first > days() ||
-        claimed_.has(std::to_string(number)))
-      return Activity::obey(c);
+    if (!isToClaim(number)) return Activity::obey(c);
     claimed_.set(std::to_string(number), 1);
     applyItems(lord, chests[number - 1].second, 1);
     return state();
   }
+  bool hasGift() const override { return isToClaim(1) || isToClaim(2) || isToClaim(3); }
 
  private:
   static constexpr int64_t offer = 2300, pack = 7101, length = 7;  // days
   static constexpr std::pair<int64_t, int64_t> chests[] = {{1, 7101}, {3, 7102}, {7, 7104}};
   int64_t days() const { return bought_ ? today() - bought_ + 1 : 0; }
+  bool isToClaim(int64_t number) const {
+    return number >= 1 && number <= std::ssize(chests) && chests[number - 1].first <= days() &&
+           !claimed_.has(std::to_string(number));
+  }
   Value state() const { return Value::table({{"buy", bought_ > 0}, {"nm", days()}, {"gls", claimed_}}); }
 
   void keep(Memory& memory) override { memory("bought", bought_)("claimed", claimed_); }
@@ -275,6 +308,7 @@ class Single final : public Activity {
     lord.give(goods);
     return Value::table({{"status", 2}, {"price", price}, {"items", listOf(goods)}});
   }
+  bool hasGift() const override { return id == firstPurchase && status() == 1; }
 
  private:
   static constexpr int64_t firstPurchase = 1, price = 60;
@@ -293,11 +327,13 @@ class GiftOffers final : public Feature {
  public:
   explicit GiftOffers(Lord& owner) : Feature(owner) {
     using enum MsgType;
-    for (int64_t id = 1; id <= 4; ++id)
-      sell(lord, 1100 + id, {7100 + id, 800, "$4.99", ""}, [this, id] {
+    for (int64_t id = 1; id <= 4; ++id) {
+      const auto isLeft = [this, id] { return !bought_.contains(id); };
+      sell(lord, 1100 + id, {7100 + id, 800, "$4.99", ""}, isLeft, [this, id] {
         bought_.insert(id);
         for (const MsgType push : {MSG_GIFT_PUSH, MSG_TIME_GIFT_PUSH}) lord.tell(push, told(id));
       });
+    }
     on(MSG_GIFT_LIST_UPDATE, [this](const Value&) { lord.tell(MSG_GIFT_LIST_UPDATE, list()); });
     on(MSG_TIME_GIFT_LIST_UPDATE, [this](const Value& c) {
       lord.tell(MSG_TIME_GIFT_LIST_UPDATE, with(list(), {{"id", c["id"]}}));
@@ -347,15 +383,17 @@ class GiftOffers final : public Feature {
 };
 
 const Registered<GiftOffers> giftOffers;
-const Running<Packs> packs{{.id = 11, .group = 2, .days = 1}, {.id = 45, .group = 2, .discount = "90%"}};
-const Running<Single> singles{{.id = 64, .group = 2, .discount = "80%", .when = RunningActivity::once},
-                              {.id = 1, .group = 99, .days = forEver}};
-const Running<Plan> plan{{.id = 23, .group = 99, .days = forEver}};
-const Running<Cards> cards{{.id = 43, .group = 99, .days = forEver}};
-const Running<Fund> fund{{.id = 10, .group = 99, .days = forEver}};
-const Running<Privileges> privileges{{.id = 13, .group = 99, .days = forEver},
-                                     {.id = 33, .group = 99, .discount = "80%"}};
+const Running<Packs> packs{{.id = ACTIVITY_ID_HOT_GIFT, .group = shopGroup, .days = 1},
+                           {.id = ACTIVITY_ID_VALUE_GIFT, .group = shopGroup, .discount = "90%"}};
+const Running<Single> singles{
+    {.id = ACTIVITY_ID_NEW_COMER, .group = shopGroup, .discount = "80%", .when = RunningActivity::once},
+    {.id = ACTIVITY_ID_FIRST_BUY, .group = offerGroup, .days = forEver}};
+const Running<Plan> plan{{.id = ACTIVITY_ID_EVERY_DAY_BUY, .group = offerGroup, .days = forEver}};
+const Running<Cards> cards{{.id = ACTIVITY_ID_MONTH_CARD, .group = offerGroup, .days = forEver}};
+const Running<Fund> fund{{.id = ACTIVITY_ID_FOUNDATION, .group = offerGroup, .days = forEver}};
+const Running<Privileges> privileges{{.id = ACTIVITY_ID_VIP, .group = offerGroup, .days = forEver},
+                                     {.id = ACTIVITY_ID_WARSHIP_VIP, .group = offerGroup, .discount = "80%"}};
 /// Its panel shows what is for sale anyway.
-const Running<Activity> gemPacks{{.id = 44, .group = 99}};
+const Running<Activity> gemPacks{{.id = ACTIVITY_ID_RECHARGE_GEM, .group = offerGroup}};
 
 }  // namespace

@@ -12,8 +12,9 @@ namespace {
 class SignIn final : public Activity {
  public:
   SignIn(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
+    const auto isLeft = [this] { return !active_; };
     if (isAdvanced())
-      lord.offers[offer] = {.price = "$4.99", .sold = [this] {
+      lord.offers[offer] = {.price = "$4.99", .isLeft = isLeft, .sold = [this] {
                               active_ = true;
                               tell(change());
                             }};
@@ -38,7 +39,7 @@ class SignIn final : public Activity {
 
  private:
   static constexpr int64_t offer = 401;
-  bool isAdvanced() const { return id == 88; }
+  bool isAdvanced() const { return id == ACTIVITY_ID_ADVANCED_SIGN_IN; }
   Value state() const {
     return Value::table({{"active", active_},
                          {"rechargeId", isAdvanced() ? offer : 0},
@@ -70,6 +71,7 @@ class Counted final : public Activity {
     return lasting(Value::table({{"value", goals_.reached()}, {"list", goals_.list()}}));
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  bool hasGift() const override { return goals_.isAnyReached(); }
 
  private:
   static constexpr int64_t runes = 46, spent = 39;
@@ -151,13 +153,13 @@ class SevenDays final : public Activity {
   int64_t claimed_ = 0, last_ = 0;  // how many, and on which day
 };
 
-/// Each of seven days opens new tasks.
+/// Each of seven days opens new tasks. The last ones take some more days.
 class BusyDays final : public Activity {
  public:
   BusyDays(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
   Value view() override {
     Value list = Value::list();
-    for (size_t number = 1; number <= 7; ++number) {
+    for (size_t number = 1; number <= days; ++number) {
       Value tasks = Value::list();
       if (number <= days_.size())
         for (const Task& task : days_[number - 1])
@@ -168,9 +170,11 @@ class BusyDays final : public Activity {
                                    {"item", listOf(reward)}}));
       list.push(Value::table({{"unlock", number <= days_.size()}, {"list", tasks}}));
     }
-    return lasting(Value::table({{"day", dayNumber()}, {"list", list}}));
+    return lasting(Value::table({{"day", std::min(dayNumber(), days)}, {"list", list}}));
   }
-  void newDay() override { open(dayNumber()); }
+  void newDay() override {
+    if (dayNumber() <= days) open(dayNumber());
+  }
   Value obey(const Value& c) override {
     for (size_t day = 0; day < days_.size(); ++day)
       if (claim(days_[day], c["defid"])) {
@@ -179,8 +183,10 @@ class BusyDays final : public Activity {
       }
     return Activity::obey(c);
   }
+  bool hasGift() const override { return std::ranges::any_of(days_, isAnyReady); }
 
  private:
+  static constexpr int64_t days = 7;
   static inline const Amounts reward{{GEMS, 3}, {102, 2}};
   void open(int64_t number) {
     const auto all = int64_t(rows("day_active").size());
@@ -190,7 +196,7 @@ class BusyDays final : public Activity {
   }
   void keep(Memory& memory) override {
     if (memory.reads) days_.clear();
-    while (std::ssize(days_) < std::min<int64_t>(dayNumber(), 7)) open(std::ssize(days_) + 1);
+    while (std::ssize(days_) < std::min(dayNumber(), days)) open(std::ssize(days_) + 1);
     memory("days", days_);
   }
   std::vector<std::vector<Task>> days_;
@@ -255,6 +261,7 @@ class FightRoad final : public Activity {
     if (type >= roads_.size()) return Activity::obey(c);
     return roads_[type].claim(lord, c["defid"].toInt() * unit) ? view() : Value();
   }
+  bool hasGift() const override { return std::ranges::any_of(roads_, &Goals::isAnyReached); }
 
  private:
   static constexpr int64_t unit = 1000;
@@ -290,13 +297,16 @@ class PayDays final : public Activity {
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::bought) bought_[dayNumber()] += deed.count;
   }
+  bool hasGift() const override { return statusOf(dayNumber()) == 1; }
 
   static constexpr int64_t days = 5;
 
  private:
-  int64_t goal() const { return id == 35 ? 60 : 300; }
-  int statusOf(int64_t number) {
-    return claimed_.contains(number) ? 0 : number == dayNumber() && bought_[number] >= goal() ? 1 : 2;
+  int64_t goal() const { return id == ACTIVITY_ID_DAY_PAY ? 60 : 300; }
+  int statusOf(int64_t number) const {
+    const auto bought = bought_.find(number);
+    const bool isReached = bought != bought_.end() && bought->second >= goal();
+    return claimed_.contains(number) ? 0 : number == dayNumber() && isReached ? 1 : 2;
   }
   static Amounts rewardOf(int64_t number) { return {{GEMS, 8 * number}, {103, number}, {80, 5 * number}}; }
 
@@ -315,6 +325,7 @@ class SpentToday final : public Activity {
     return Value::table({{"value", goals_.reached()}, {"countdown", left()}, {"list", list}});
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  bool hasGift() const override { return goals_.isAnyReached(); }
 
  private:
   void keep(Memory& memory) override { memory("goals", goals_); }
@@ -330,27 +341,29 @@ class Meals final : public Activity {
     for (const int hour : hours)
       times.push(Value::table(
           {{"beginDate", std::to_string(hour) + ":00"}, {"endDate", std::to_string(hour + 2) + ":00"}}));
-    return Value::table({{"open", meal() && !eaten_.contains(meal())}, {"power", 50}, {"dlist", times}});
+    return Value::table({{"open", hasGift()}, {"power", 50}, {"dlist", times}});
   }
   Value obey(const Value& c) override {
     constexpr int64_t roastBoar = 313;
-    if (!meal() || !eaten_.insert(meal()).second) return Activity::obey(c);
+    if (!meal() || std::exchange(eaten_, meal()) == meal()) return Activity::obey(c);
     applyItems(lord, roastBoar, 1);
     return Value::table();
   }
+  bool hasGift() const override { return meal() && eaten_ != meal(); }
 
  private:
   static constexpr int hours[] = {12, 18};
-  /// When the present one began; 0: there is none.
-  static int meal() {
-    const std::time_t now = serverNow() / 1000;
-    const int hour = std::localtime(&now)->tm_hour;
+  /// When the present one began, in hours of the year; 0: there is none. The server's midnight may fall into
+  /// it.
+  static int64_t meal() {
+    const std::time_t seconds = serverNow() / 1000;
+    const std::tm& now = *std::localtime(&seconds);
     for (const int begin : hours)
-      if (hour >= begin && hour < begin + 2) return begin;
+      if (now.tm_hour >= begin && now.tm_hour < begin + 2) return 24 * now.tm_yday + begin;
     return 0;
   }
   void keep(Memory& memory) override { memory("eaten", eaten_); }
-  std::set<int> eaten_;
+  int64_t eaten_ = 0;  // the last one
 };
 
 /// Three trials, two days each. Who passes one is rewarded at once.
@@ -402,18 +415,22 @@ class Training final : public Activity {
   std::set<int64_t> passed_;
 };
 
-const Running<SignIn> signIn{{.id = 3, .days = 28}, {.id = 88, .discount = "60%", .days = 28}};
-const Running<SevenDays> sevenDays{{.id = 66, .days = forEver}};
-const Running<BusyDays> busyDays{{.id = 69}};
-const Running<Faithful> faithful{
-    {.id = 63}, {.id = 85, .group = 3, .days = 14}, {.id = 86, .group = 3, .days = 28}};
-const Running<Meals> meals{{.id = 7, .days = 1}};
-const Running<LandExpansion> landExpansion{{.id = 68, .days = forEver}};
-const Running<FightRoad> fightRoad{{.id = 107}};
-const Running<Counted> counted{{.id = 46}, {.id = 39}, {.id = 34, .group = 99, .days = 28}};
-const Running<SpentToday> spentToday{{.id = 40, .days = 1}};
-const Running<PayDays> payDays{{.id = 35, .group = 99, .days = PayDays::days},
-                               {.id = 36, .group = 99, .days = PayDays::days}};
-const Running<Training> training{{.id = 67, .group = 3, .days = 6}};
+const Running<SignIn> signIn{{.id = ACTIVITY_ID_SIGN_IN, .days = 28},
+                             {.id = ACTIVITY_ID_ADVANCED_SIGN_IN, .discount = "60%", .days = 28}};
+const Running<SevenDays> sevenDays{{.id = ACTIVITY_ID_SEVEN_LOGIN, .days = forEver}};
+const Running<BusyDays> busyDays{{.id = ACTIVITY_ID_DAY_ACTIVE, .days = 9}};
+const Running<Faithful> faithful{{.id = ACTIVITY_ID_CUMULATIVE_LOGIN},
+                                 {.id = ACTIVITY_ID_CUMULATIVE_LOGIN_2, .group = festivalGroup, .days = 14},
+                                 {.id = ACTIVITY_ID_CUMULATIVE_LOGIN_3, .group = festivalGroup, .days = 28}};
+const Running<Meals> meals{{.id = ACTIVITY_ID_FRESH_MEAT, .days = forEver}};
+const Running<LandExpansion> landExpansion{{.id = ACTIVITY_ID_LAND_EXPAND, .days = forEver}};
+const Running<FightRoad> fightRoad{{.id = ACTIVITY_ID_FIGHT_ROAD}};
+const Running<Counted> counted{{.id = ACTIVITY_ID_SUM_RUNE_SEARCH, .group = offerGroup},
+                               {.id = ACTIVITY_ID_SUM_COST, .group = offerGroup},
+                               {.id = ACTIVITY_ID_SUM_PAY, .group = offerGroup, .days = 28}};
+const Running<SpentToday> spentToday{{.id = ACTIVITY_ID_DAY_COST, .group = offerGroup, .days = 1}};
+const Running<PayDays> payDays{{.id = ACTIVITY_ID_DAY_PAY, .group = offerGroup, .days = PayDays::days},
+                               {.id = ACTIVITY_ID_DAY_RECHARGE, .group = offerGroup, .days = PayDays::days}};
+const Running<Training> training{{.id = ACTIVITY_ID_HOLY_LAND_TRAIN, .group = festivalGroup, .days = 6}};
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "practice/features/contests/Scores.h"
 
+#include "practice/Land.h"
 #include "practice/features/Mails.h"
 
 int64_t placeOf(const Lord& lord, const Ranking& ranking) {
@@ -9,6 +10,12 @@ int64_t placeOf(const Lord& lord, const Ranking& ranking) {
 
 Ranking sorted(Ranking all) {
   std::ranges::stable_sort(all, std::greater(), &Ranking::value_type::second);
+  return all;
+}
+std::map<int64_t, int64_t> byAlliance(const Ranking& lords) {
+  std::map<int64_t, int64_t> all;
+  for (const auto& [one, points] : lords)
+    if (const int64_t alliance = allianceOf(*one)) all[alliance] += points;
   return all;
 }
 Ranking rankedBy(const World& world, const std::function<int64_t(Lord&)>& amount) {
@@ -25,9 +32,10 @@ Ranking Scores::ranked(int64_t ranking, int64_t begin) const {
   return sorted({points.begin(), points.end()});
 }
 
-Ranking Scores::latest(int64_t ranking) const {
+Ranking Scores::latest(int64_t ranking, size_t before) const {
   const auto list = all_.find(ranking);
-  return list == all_.end() ? Ranking() : ranked(ranking, list->second.rbegin()->first);
+  if (list == all_.end() || list->second.size() <= before) return {};
+  return ranked(ranking, std::next(list->second.rbegin(), int64_t(before))->first);
 }
 
 int64_t Score::hearOf(const Deed& deed) {

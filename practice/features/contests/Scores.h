@@ -2,6 +2,7 @@
 #pragma once
 
 #include "practice/Activity.h"
+#include "tables/rankings.h"
 
 /// The best first, with their points.
 using Ranking = std::vector<std::pair<Lord*, int64_t>>;
@@ -9,6 +10,8 @@ Ranking sorted(Ranking all);
 /// From 1 on; 0: none.
 int64_t placeOf(const Lord& lord, const Ranking& ranking);
 
+/// What the lords of each alliance have together, by its uid.
+std::map<int64_t, int64_t> byAlliance(const Ranking& lords);
 /// All lords who have some of it.
 Ranking rankedBy(const World& world, const std::function<int64_t(Lord&)>& amount);
 
@@ -21,8 +24,10 @@ class Scores {
   }
   /// `ranking`: a list that WORLD_RANK_LIST asks for. `begin`: of the contest, in server time.
   Ranking ranked(int64_t ranking, int64_t begin) const;
-  /// Of the contest that runs.
-  Ranking latest(int64_t ranking) const;
+  /// From now on it is the latest, though nobody has points yet.
+  void open(int64_t ranking, int64_t begin) { all_[ranking][begin]; }
+  /// Of the contest that runs, or of so many before it.
+  Ranking latest(int64_t ranking, size_t before = 0) const;
   void keep(Memory& memory) { memory("all", all_); }
 
  private:
@@ -51,7 +56,9 @@ struct Tournaments {
 class Score {
  public:
   Score(Lord& lord, int64_t ranking, int64_t begin, const Value& condition, int64_t each = 1)
-      : lord_(lord), ranking_(ranking), begin_(begin), each_(each), count_(lord, condition) {}
+      : lord_(lord), ranking_(ranking), begin_(begin), each_(each), count_(lord, condition) {
+    scores_.open(ranking, begin);
+  }
   int64_t points() const { return count_.value() * each_; }
   int64_t place() const { return placeOf(lord_, scores_.ranked(ranking_, begin_)); }
   /// How many points that has brought.

@@ -43,7 +43,7 @@ class Lots {
     Lot& lot = lots_[size_t(index - 1)];
     if (lot.from > serverNow() || lot.to <= serverNow()) return lord.refuse("AUCTION_END");
     if (price <= lot.price) return lord.refuse("AUCTION_LIMIT_PRICE");
-    if (!lord.pay({{GEMS, price}})) return;
+    if (!lord.pay({{GEMS, price}}, false)) return;  // he may get them back
     if (lot.holder) lot.holder->give({{GEMS, lot.price}});
     lot.price = price;
     lot.holder = &lord;
@@ -64,8 +64,11 @@ class Lots {
     world_.after(midnight + 23 * hour - serverNow(), [this] { close(); });
   }
   static void award(const std::vector<Lot>& lots) {
-    for (const Lot& lot : lots)
-      if (lot.holder) sendGift(*lot.holder, "tid94613", {{lot.item, 1}});
+    for (const Lot& lot : lots) {
+      if (!lot.holder) continue;
+      lot.holder->did({Deed::spent, GEMS, lot.price});
+      sendGift(*lot.holder, "tid94613", {{lot.item, 1}});
+    }
   }
   void close() {
     award(std::exchange(lots_, {}));
@@ -104,6 +107,6 @@ class Auction final : public Activity {
   Lots& lots_ = lord.world.part<Lots>();
 };
 
-const Running<Auction> auction{{.id = 94}};
+const Running<Auction> auction{{.id = ACTIVITY_ID_CROSS_AUCTION}};
 
 }  // namespace

@@ -31,8 +31,13 @@ class Payers final : public Activity {
 
  private:
   static constexpr int64_t least = 50;
-  bool buys() const { return id <= 38; }
-  int64_t ranking() const { return id == 37 ? 14 : id == 38 ? 21 : id == 41 ? 15 : 22; }
+  bool buys() const { return id == ACTIVITY_ID_PAY_RANK || id == ACTIVITY_ID_NET_PAY_RANK; }
+  int64_t ranking() const {
+    return id == ACTIVITY_ID_PAY_RANK       ? RankType::PAY_RANK
+           : id == ACTIVITY_ID_NET_PAY_RANK ? RankType::NET_PAY_RANK
+           : id == ACTIVITY_ID_COST_RANK    ? RankType::COST_RANK
+                                            : RankType::NET_COST_RANK;
+  }
   void keep(Memory& memory) override { memory("score", score_); }
   Score score_{lord, ranking(), begins, buys() ? "pay:" : "spend:"};
 };
@@ -40,7 +45,10 @@ class Payers final : public Activity {
 /// Each day is a stage, with points for other deeds.
 class Stages final : public Activity {
  public:
-  Stages(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
+  Stages(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
+    scores_.open(ofAll(), begins);
+    newDay();
+  }
   Value view() override {
     return Value::table({{"open", 1},
                          {"countDown", leftUntil(tomorrow()) / 1000},
@@ -56,6 +64,7 @@ class Stages final : public Activity {
     if (!goals_->claim(lord, c["defid"].toInt())) return {};
     return Value::table({{"stage", c["defid"]}, {"status", 2}});
   }
+  bool hasGift() const override { return goals_->isAnyReached(); }
   void hearOf(const Deed& deed) override {
     if (const int64_t gained = stage_->hearOf(deed)) scores_.add(ofAll(), begins, lord, gained);
   }
@@ -70,8 +79,9 @@ class Stages final : public Activity {
   }
 
  private:
-  bool isContest() const { return id == 12; }  // the others are tasks, without rankings that anybody sees
-  int64_t ofAll() const { return isContest() ? 6 : 6 + 100 * id; }
+  /// The others are tasks, without rankings that anybody sees.
+  bool isContest() const { return id == ACTIVITY_ID_TIME_LIMIT; }
+  int64_t ofAll() const { return RankType::PROMITION_TOTAL + (isContest() ? 0 : 100 * id); }
   Ranking all() const { return scores_.ranked(ofAll(), begins); }
   const Value& rowOf(int64_t later) const {
     const Value& stages = rows(isContest() ? "limit_activity" : "limit_task_activity");
@@ -113,6 +123,7 @@ class Strength final : public Activity {
     Goals& goals = c["typeid"].toInt() ? allied_ : own_;
     return goals.claim(lord, c["defid"].toInt()) ? view() : Value();
   }
+  bool hasGift() const override { return own_.isAnyReached() || allied_.isAnyReached(); }
   void hearOf(const Deed& deed) override {
     int64_t gained = 0;
     for (Score& score : scores_) gained += score.hearOf(deed);
@@ -201,6 +212,11 @@ class Powers final : public Activity {
     if (!goals_.claim(lord, c["defid"].toInt())) return {};
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
+  bool hasGift() const override { return goals_.isAnyReached(); }
+  /// Power that was won before anybody has looked at the contest counts as well.
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::signedIn) before(lord), ranking();
+  }
   void finish() override { sendPrize(lord, placeOf(lord, ranking()), grows() ? "tid94611" : "tid94612"); }
 
  private:
@@ -211,7 +227,7 @@ class Powers final : public Activity {
     std::map<int64_t, std::map<Lord*, int64_t>> powers;  // by the begin
     void keep(Memory& memory) { memory("powers", powers); }
   };
-  bool grows() const { return id == 59; }
+  bool grows() const { return id == ACTIVITY_ID_POWER_CONTEST; }
   static int64_t powerOf(Lord& one) { return one.fightPower; }
   int64_t before(Lord& one) const {
     if (!grows()) return 0;
@@ -241,22 +257,26 @@ class RepeatedDeeds final : public Activity {
         {{"day", left() / 1000}, {"num", goals_.reached()}, {"gls", claimed}, {"list", list}});
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  bool hasGift() const override { return goals_.isAnyReached(); }
 
  private:
   void keep(Memory& memory) override { memory("goals", goals_); }
-  Goals goals_{goalsUpTo(20, 5), Count(lord, id == 89 ? "itemUse:301" : "pillage:")};
+  Goals goals_{goalsUpTo(20, 5), Count(lord, id == ACTIVITY_ID_NIANSHOU_BOX ? "itemUse:301" : "pillage:")};
 };
 
 constexpr auto alike = RunningActivity::alike;
-const Running<Stages> stages{{.id = 12, .when = alike}, {.id = 105}};
-const Running<NextContest> nextContest{{.id = 56, .when = alike}};
-const Running<Payers> payers{{.id = 37, .when = alike},
-                             {.id = 38, .when = alike},
-                             {.id = 41, .when = alike},
-                             {.id = 42, .when = alike}};
-const Running<Powers> powers{{.id = 71, .when = alike}, {.id = 59, .when = alike}};
-const Running<Strength> strength{{.id = 104, .when = alike}};
-const Running<Carnival> carnival{{.id = 16, .days = 1}};
-const Running<RepeatedDeeds> repeatedDeeds{{.id = 102}, {.id = 89, .group = 3}};
+const Running<Stages> stages{{.id = ACTIVITY_ID_TIME_LIMIT, .when = alike},
+                             {.id = ACTIVITY_ID_TIME_LIMIT_TASK}};
+const Running<NextContest> nextContest{{.id = ACTIVITY_ID_TIME_LIMIT_2, .when = alike}};
+const Running<Payers> payers{{.id = ACTIVITY_ID_PAY_RANK, .when = alike},
+                             {.id = ACTIVITY_ID_NET_PAY_RANK, .when = alike},
+                             {.id = ACTIVITY_ID_COST_RANK, .when = alike},
+                             {.id = ACTIVITY_ID_NET_COST_RANK, .when = alike}};
+const Running<Powers> powers{{.id = ACTIVITY_ID_STRONGEST_LORD, .when = alike},
+                             {.id = ACTIVITY_ID_POWER_CONTEST, .when = alike}};
+const Running<Strength> strength{{.id = ACTIVITY_ID_ALLIANCE_STRENGTH, .when = alike}};
+const Running<Carnival> carnival{{.id = ACTIVITY_ID_DAILY_HAPPY, .days = 1}};
+const Running<RepeatedDeeds> repeatedDeeds{{.id = ACTIVITY_ID_PLUNDER_WORLD},
+                                           {.id = ACTIVITY_ID_NIANSHOU_BOX, .group = festivalGroup}};
 
 }  // namespace

@@ -6,6 +6,12 @@
 
 namespace {
 
+/// Their only stage is the whole contest, and both have prizes.
+void finishBoth(const Score& score, const std::string& contest) {
+  score.finish(contest);
+  score.finish(contest);
+}
+
 /// Goods of "dragon_boat" for medals, which battles bring, or for moon coins from the fields.
 class Wares final : public Activity {
  public:
@@ -32,17 +38,18 @@ class Wares final : public Activity {
   }
   void hearOf(const Deed& deed) override { earned_.hearOf(deed); }
   void finish() override {
-    if (isForMedals()) earned_.finish("tid94614");
+    if (isForMedals()) finishBoth(earned_, "tid94614");
   }
 
  private:
-  bool isForMedals() const { return id == 27; }
+  bool isForMedals() const { return id == ACTIVITY_ID_MEDAL; }
   int64_t points() const { return earned_.points() - spent_; }
   static int64_t priceOf(int64_t ware) { return 20 * ware * ware; }
-  int64_t leftOf(int64_t ware) { return ware == 1 ? -1 : std::max<int64_t>(7 - ware - sold_[ware], 0); }
+  /// Many of the first one, but not all that fields could pay for.
+  int64_t leftOf(int64_t ware) { return std::max<int64_t>((ware == 1 ? 50 : 7 - ware) - sold_[ware], 0); }
   bool sell(int64_t ware, int64_t count) {
     const int64_t item = row("dragon_boat", ware)["itemId"].toInt(), left = leftOf(ware);
-    if (!item || count <= 0 || (left >= 0 && count > left)) return Activity::obey({}), false;
+    if (!item || count <= 0 || count > left) return Activity::obey({}), false;
     if (priceOf(ware) * count > points()) return lord.refuse("MOON_NOT_ENOUGH"), false;
     spent_ += priceOf(ware) * count;
     sold_[ware] += count;
@@ -51,8 +58,8 @@ class Wares final : public Activity {
   }
 
   void keep(Memory& memory) override { memory("earned", earned_)("spent", spent_)("sold", sold_); }
-  Score earned_ =
-      isForMedals() ? Score(lord, 10, begins, "battle:", 20) : Score(lord, 0, begins, "gather:", 10);
+  Score earned_ = isForMedals() ? Score(lord, RankType::PROMITION_MEDAL, begins, "battle:", 20)
+                                : Score(lord, 0, begins, "gather:", 10);
   int64_t spent_ = 0;
   std::map<int64_t, int64_t> sold_;
 };
@@ -141,7 +148,7 @@ class Luck final : public Activity {
     return with(view(), {{"typeid", c["typeid"]}});
   }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
-  void finish() override { score_.finish("tid94615"); }
+  void finish() override { finishBoth(score_, "tid94615"); }
 
  private:
   static constexpr int64_t most = 3;
@@ -175,6 +182,7 @@ class PointTasks final : public Activity {
     lord.give({{EXCHANGE_POINTS, task->row["points"].toInt()}});
     return Value::table({{"list", list()}});
   }
+  bool hasGift() const override { return isAnyReady(tasks_); }
 
  private:
   Value list() const {
@@ -192,9 +200,11 @@ class PointTasks final : public Activity {
   std::vector<Task> tasks_ = tasksOf(lord, "limit_exchange");
 };
 
-const Running<Wares> wares{{.id = 27, .when = RunningActivity::alike}, {.id = 31, .group = 3}};
-const Running<Festival> festival{{.id = 14, .group = 3}};
-const Running<Luck> luck{{.id = 20, .group = 3, .when = RunningActivity::alike}};
-const Running<PointTasks> pointTasks{{.id = 58}};
+const Running<Wares> wares{{.id = ACTIVITY_ID_MEDAL, .when = RunningActivity::alike},
+                           {.id = ACTIVITY_ID_REDEEM_EXCHANGE, .group = festivalGroup}};
+const Running<Festival> festival{{.id = ACTIVITY_ID_SPRING_FESTIVAL, .group = festivalGroup}};
+const Running<Luck> luck{
+    {.id = ACTIVITY_ID_NEW_YEAR, .group = festivalGroup, .when = RunningActivity::alike}};
+const Running<PointTasks> pointTasks{{.id = ACTIVITY_ID_LIMIT_EXCHANGE}};
 
 }  // namespace

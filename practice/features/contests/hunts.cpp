@@ -82,11 +82,12 @@ class Dragon final : public Activity {
       return goals.claim(lord, index % 1'000'000) ? view() : Value();
     }
     Calls::Call& call = calls_.of(lord, *this);
-    if (call.times >= most || calls_.isThere(call)) return Activity::obey(c);
+    if (call.times >= most || tries_ >= 2 * most || calls_.isThere(call)) return Activity::obey(c);
     const bool isHeard = ++tries_ % 2 == 0;
     if (isHeard) calls_.come(lord, call, redDragon, ends);
     return with(view(), {{"defid", 0}, {"rst", int64_t(isHeard)}});
   }
+  bool hasGift() const override { return damage_.isAnyReached() || attacks_.isAnyReached(); }
 
  private:
   static constexpr int64_t redDragon = 5;
@@ -109,15 +110,18 @@ class Barbarians final : public Activity {
       const int64_t boss = row("barbarian_invasion", c["id"].toInt())["bossid"].toInt();
       if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
       if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST");
-      if (!boss || call.times >= aDay) return lord.refuse("BARBARIAN_WAVE_EXCEED");
+      if (!boss || callsLeft(call) <= 0) return lord.refuse("BARBARIAN_WAVE_EXCEED");
       calls_.come(lord, call, boss, ends);
-      lord.tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
+      ++called_;
+      for (const Lord* one : lord.world.lords)
+        if (isOnSideOf(lord, one)) one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
     });
+    lord.gifts["barbarian_boss_reward"] = [this] { return goals_.isAnyReached(); };
   }
   Value view() override {
     const Calls::Call& call = calls_.of(lord, *this);
     return Value::table({{"countdown", left()},
-                         {"familySummonMaxNum", aDay - call.times},
+                         {"familySummonMaxNum", callsLeft(call)},
                          {"bossId", calls_.isThere(call) ? call.monster : 0},
                          {"unlock", Value::list({1, 2, 3})},
                          {"x", call.tile.x},
@@ -130,12 +134,16 @@ class Barbarians final : public Activity {
     return view();
   }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+  void finish() override { score_.finish("tid94645"); }
 
  private:
-  void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
+  /// His alliance's, and his own in all alliances of the day.
+  int64_t callsLeft(const Calls::Call& call) const { return aDay - std::max(call.times, called_); }
+  void keep(Memory& memory) override { memory("score", score_)("goals", goals_)("called", called_); }
   static constexpr int64_t aDay = 2;
+  int64_t called_ = 0;
   Calls& calls_ = lord.world.part<Calls>();
-  Score score_{lord, 1110, begins, "damage:"};
+  Score score_{lord, RankType::FAMILY_BARBARIAN_BOSS_RANK, begins, "damage:"};
   Goals goals_{{{1000, {{GEMS, 2}, {102, 2}, {80, 2}}},
                 {5000, {{GEMS, 10}, {103, 2}, {80, 10}}},
                 {20'000, {{GEMS, 40}, {103, 5}, {80, 40}}}},
@@ -155,11 +163,20 @@ class Hunt final : public Activity {
                          {"single", goals_.list("need", "reward")}});
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  bool hasGift() const override { return goals_.isAnyReached(); }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+  /// The places are those of alliances, and all their lords win the prize.
+  void finish() override {
+    const auto all = byAlliance(lord.world.part<Scores>().ranked(RankType::BOSS_ACT_FAMILY_RANK, begins));
+    const auto own = all.find(allianceOf(lord));
+    if (own == all.end()) return;
+    const auto isBetter = [&](const auto& other) { return other.second > own->second; };
+    sendPrize(lord, 1 + std::ranges::count_if(all, isBetter), "tid94646");
+  }
 
  private:
   void keep(Memory& memory) override { memory("score", score_)("goals", goals_); }
-  Score score_{lord, 16, begins, "damage:"};
+  Score score_{lord, RankType::BOSS_ACT_FAMILY_RANK, begins, "damage:"};
   Goals goals_{{{1000, {{GEMS, 4}, {102, 2}}},
                 {4000, {{GEMS, 8}, {103, 2}}},
                 {10'000, {{GEMS, 12}, {301, 1}, {80, 10}}},
@@ -231,7 +248,7 @@ class Waves final : public Activity {
   }
   Value view() override {
     Value ranks = Value::list();
-    const Ranking ranking = scores_.ranked(ofInvasion, begins);
+    const Ranking ranking = scores_.ranked(RankType::RESIST_INVASION_RANK, begins);
     for (const auto& [one, points] : ranking)
       ranks.push(Value::table({{"name", one->name}, {"value", points}}));
     return Value::table({{"status", state_},
@@ -256,11 +273,14 @@ class Waves final : public Activity {
     lord.world.part<Attacks>().waiting[lord.uid] = this;
     return view();
   }
+  void finish() override {
+    sendPrize(lord, placeOf(lord, scores_.ranked(RankType::RESIST_INVASION_RANK, begins)), "tid94606");
+  }
   ~Waves() override { lord.world.part<Attacks>().waiting.erase(lord.uid); }
 
  private:
   enum State : int64_t { open, over, joined };
-  static constexpr int64_t most = 25, step = 5, ofInvasion = 19;
+  static constexpr int64_t most = 25, step = 5;
   static constexpr size_t defeats = 3;
   /// All waves that he wanted; the panel reads that from a wave beyond them.
   bool hasWithstood() const { return state_ == over && lost_.size() < defeats; }
@@ -290,7 +310,7 @@ class Waves final : public Activity {
     }
     state_ = over;
     const int64_t held = wave_ - std::ssize(lost_);
-    scores_.add(ofInvasion, begins, lord, 100 * held);
+    if (held) scores_.add(RankType::RESIST_INVASION_RANK, begins, lord, 100 * held);
     if (const int64_t best = held / step * step) sendGift(lord, "tid94606", rewardOf(best));
     tell(view());
   }
@@ -305,10 +325,11 @@ class Waves final : public Activity {
   std::vector<int64_t> lost_;
 };
 
-const Running<Waves> waves{{.id = 55, .days = 1}};
-const Running<Dragon> dragon{{.id = 50, .when = RunningActivity::alike}};
-const Running<Hunt> hunt{{.id = 54, .when = RunningActivity::alike}};
-const Running<Beasts> beasts{{.id = 74, .group = 3, .days = 1}};
-const Running<Barbarians> barbarians{{.id = 100, .group = 200, .days = 1, .when = RunningActivity::alike}};
+const Running<Waves> waves{{.id = ACTIVITY_ID_RESIST_INVASION_2, .days = 1}};
+const Running<Dragon> dragon{{.id = ACTIVITY_ID_KILL_DRAGON, .when = RunningActivity::alike}};
+const Running<Hunt> hunt{{.id = ACTIVITY_ID_BOSS_2, .when = RunningActivity::alike}};
+const Running<Beasts> beasts{{.id = ACTIVITY_ID_SEARCH_BOSS, .group = festivalGroup, .days = 1}};
+const Running<Barbarians> barbarians{
+    {.id = BARBARIAN_ACTIVITY_ID, .group = allianceGroup, .days = 1, .when = RunningActivity::alike}};
 
 }  // namespace

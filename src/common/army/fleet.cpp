@@ -15,8 +15,8 @@ bool FleetShip::canSail() const { return isReady() || (own && own->status == shi
 TextId FleetShip::statusText() const {
   if (!own) return "notBuilt"_text;
   switch (own->status) {
-    case shipData::inRepair:
-      return "inRepair"_text;
+    case shipData::withArmy:
+      return "withArmy"_text;
     case shipData::onGuard:
       return "guardsHarbour"_text;
     case shipData::atSea:

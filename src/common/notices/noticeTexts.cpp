@@ -176,18 +176,19 @@ Value buildNoticeList(const Value& entries) {
 std::string buildNoticeText(const Value& pieces, int64_t id, bool asMarkup) {
   std::vector<std::string> values = textsOf(pieces);
   if (values.empty()) values.push_back(pieces.toText());
-  const bool isNamed =
-      (id >= 556 && id <= 559) || id == 1002 || id == 1003 || (id >= 1006 && id <= 1010) || id == 1013;
-  if (!isNamed && (id < 1004 || id > 1014)) {
+  if (!isAllianceNotice(id)) {
     if (id || asMarkup) values = valuesOf({}, values, resolveTidText);
     const std::string text = joined(values, {});
     return asMarkup ? Markup().text(text, {"402b1d", 16}) : text;
   }
   const Value& row = systemNotice(id);
   values = valuesOf(row, values, resolveTidText);
-  if (isNamed) orElse(values, 0, "noAlliance"_text);
+  constexpr int64_t ofPlayers[] = {NOTICE_JOINED, NOTICE_RALLY_AGAINST_MONSTERS, NOTICE_RALLY,
+                                   NOTICE_RALLY_NEEDS_SOLDIERS, NOTICE_RALLY_LEAVES};
+  if (std::ranges::count(ofPlayers, id) == 0) orElse(values, 0, "noAlliance"_text);
   for (std::string& value : values) value = Markup::escape(value);
-  if (id == 557 || id == 558) return fillNumbered(textOrTid(row["data"]), {values.begin(), values.end()});
+  if (id == NOTICE_PEACE || id == NOTICE_ALLIES)
+    return fillNumbered(textOrTid(row["data"]), {values.begin(), values.end()});
   return joined(piecesOf(row), values);
 }
 
@@ -196,37 +197,37 @@ std::string buildSystemNotice(const Value& content) {
   const Value& row = systemNotice(id);
   if (!row) return "";
   std::vector<std::string> told = textsOf(content["txt"]);
-  if (id == 519 && told.size() == 3) told.insert(told.begin(), "");  // nobody is named
+  if (id == NOTICE_BEAST_DEFEATED && told.size() == 3) told.insert(told.begin(), "");  // nobody is named
   std::vector<std::string> values = valuesOf(row, told, resolveTidText);
   const auto itemName = [&](size_t place) {
     if (place < values.size()) values[place] = nameOf(CfgType::ETC, values[place]);
   };
   switch (id) {
-    case 548:
+    case NOTICE_RECEIVED:
       itemName(2);
       break;
-    case 510:
-    case 517:
+    case NOTICE_FOUND_IN_CHEST:
+    case NOTICE_WON_ON_WHEEL:
       itemName(1);
       break;
-    case 519:
-    case 508:
+    case NOTICE_BEAST_DEFEATED:
+    case NOTICE_MONSTER_CALLED:
       orElse(values, 0, "someLord"_text);
       break;
-    case 522:
+    case NOTICE_FORT_TAKEN:
       orElse(values, 2, "noAlliance"_text);
       break;
-    case 527:
+    case NOTICE_NEW_MARSHAL:
       orElse(values, 3, "someLord"_text);
       break;
   }
   for (std::string& value : values) value = Markup::escape(value);
-  if (id == 548 || id == 523 || id == 524)
+  if (id == NOTICE_RECEIVED || id == NOTICE_LORD_LEVEL || id == NOTICE_VIP_LEVEL)
     return fillNumbered(textOrTid(row["data"]), {values.begin(), values.end()});
   return joined(piecesOf(row), values);
 }
 
-int64_t trumpetNoticeId(const Value& line) { return 540 + line["tp"].toInt() % 10; }
+int64_t trumpetNoticeId(const Value& line) { return NOTICE_TRUMPET + line["tp"].toInt() % 10; }
 
 std::string buildTrumpetNotice(const Value& line) {
   std::vector<std::string> values;

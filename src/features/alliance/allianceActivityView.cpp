@@ -17,7 +17,7 @@ class allianceActivityView final : public View {
   using View::View;
 
  private:
-  static constexpr int64_t group = 200, toCome = 101;
+  static constexpr int64_t toCome = 101;
   void init() override;
   void refreshList();
   static void fill(Row& row, int64_t activity);
@@ -38,13 +38,13 @@ void allianceActivityView::init() {
   onRedPoints(*this, [this] { activities_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
-  sendCommand(build::ACTIVITY_LIST(group, {}));
+  sendCommand(build::ACTIVITY_LIST(int64_t(allianceGroup), {}));
 }
 
 void allianceActivityView::refreshList() {
   std::vector<int64_t> activities;
   for (const auto& entry : activityState().activityList)
-    if (entry->gp == group) activities.push_back(entry->id);
+    if (entry->gp == allianceGroup) activities.push_back(entry->id);
   activities.push_back(toCome);
   activities_.setRecords(std::move(activities));
 }

@@ -12,6 +12,24 @@
 #include "model/text.h"
 #include "protocol/build.h"
 
+namespace {
+
+/// UNION_LOG rows that take up what they are told with in ways of their own.
+enum LogKind : int64_t {
+  LOG_PROMOTED = 3,
+  LOG_DEMOTED = 4,
+  LOG_LAND_TAKEN = 5,
+  LOG_ATTACKED = 6,
+  LOG_WAS_ATTACKED = 8,
+  LOG_NEW_LEVEL = 15,
+  LOG_FOUGHT = 16,
+  LOG_CAPTURED = 17,
+  LOG_POLICY = 18,
+  LOG_GIVEN = 25
+};
+
+}  // namespace
+
 std::string logSentence(const Value& entry) {
   const int64_t kind = entry["id"].toInt();
   const Value &row = cfgStore().row(CfgType::UNION_LOG, kind), &told = entry["info"];
@@ -23,28 +41,28 @@ std::string logSentence(const Value& entry) {
     if (name.empty()) name = "noAlliance"_text;
   };
   // What these are told with isn't for the player.
-  if (kind == 15 || kind > 25) values.clear();
+  if (kind == LOG_NEW_LEVEL || kind > LOG_GIVEN) values.clear();
   switch (kind) {
-    case 3:
-    case 4:
+    case LOG_PROMOTED:
+    case LOG_DEMOTED:
       values[2] = me::degreeName(told[2].toInt());
       break;
-    case 5:
+    case LOG_LAND_TAKEN:
       values[0] += std::exchange(values[1], "");
       break;
-    case 6:
-    case 8:
+    case LOG_ATTACKED:
+    case LOG_WAS_ATTACKED:
       values = {values[0] + "(" + values[1] + ")", values[2]};
       break;
-    case 16:
+    case LOG_FOUGHT:
       orNoAlliance(values[3]);
       break;
-    case 17:
+    case LOG_CAPTURED:
       orNoAlliance(values[1]);
       break;
-    case 18:
+    case LOG_POLICY:
       return fillNumbered(sentence, {values.begin(), values.end()});
-    case 25:
+    case LOG_GIVEN:
       values[2] = me::formatThousands(told[2].toNumber());
       break;
   }
@@ -56,7 +74,8 @@ std::string logSentence(const Value& entry) {
       markup += c;
     else if (next < values.size())
       markup += values[next++];
-  const bool hasPlace = kind == 5 || kind == 6 || kind == 8 || kind == 16;
+  const bool hasPlace =
+      kind == LOG_LAND_TAKEN || kind == LOG_ATTACKED || kind == LOG_WAS_ATTACKED || kind == LOG_FOUGHT;
   return hasPlace ? linkifyRichText(markup) : markup;
 }
 

@@ -60,6 +60,7 @@ class allianceAllInvite final : public View {
     who.text(invitation["reqName"].toText(), name);
     const std::string honour = cfgStore().row(CfgType::ROLE_TITLE, invitation["reqTitle"])["name"].toText();
     if (!honour.empty()) who.text(" ", title).picture("chat_2.png").text("☆" + honour + "☆", title);
+    setText("alliance", invitation["list"][0]["name"].toText());
     Node& line = widget("node_rich");
     auto& label = line.make<richTextLabel>(who, line.size().width);
     label.setAnchor({0, 0.5});

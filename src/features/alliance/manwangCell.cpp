@@ -22,13 +22,11 @@
 #include "protocol/build.h"
 #include "rank/rank.h"
 #include "rules/alliance.h"
+#include "tables/rankings.h"
 
 void manwangCell::init() {
   onClick("Button_award", openInvasionRewards);
-  onClick("Button_rank", [] {
-    constexpr int64_t ofInvasion = 1110;
-    openRankings(ofInvasion);
-  });
+  onClick("Button_rank", [] { openRankings(RankType::FAMILY_BARBARIAN_BOSS_RANK); });
   onMessage(MsgType::ACTIVITY_UPDATE_DETAIL, [this](const Value& c) {
     if (c["activityId"].toInt() == BARBARIAN_ACTIVITY_ID) refresh();
   });

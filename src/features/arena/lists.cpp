@@ -13,6 +13,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/tournament.h"
+#include "tables/rankings.h"
 
 namespace {
 
@@ -57,7 +58,7 @@ class PvpRewardView final : public View {
     ask(0);
   }
   void ask(int tab) {
-    const int64_t type = 21 + tab;
+    const int64_t type = PrizeType::ARENA + tab;
     request(build::ACTIVITY_LIMIT_REWARDS(type), own([this](const Value& c) {
               std::vector<Prize> prizes = rankPrizes(c["award"]);
               if (!prizes.empty()) prizes.back().title = "allOthers"_text;  // all who are left
@@ -77,6 +78,7 @@ class PvpRecordView final : public View {
  public:
   using View::View;
   void setRounds(const Value& list) {
+    rounds_.clear();
     for (const Value& round : list.items()) rounds_.push_back({round});
     refresh();
   }

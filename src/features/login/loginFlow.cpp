@@ -75,7 +75,7 @@ void loginView::serversArrived(const Value& reply) {
   if (!decoys) startNetResources();
   keepServers(readServers(reply["cn"]), decoys);
   chooseDefaultServer();
-  fillAccountBox();
+  showChosenServer();
   const serverData* server = findServer(Value(client().settings.getUserSid()).toInt(-1));
   if (server && server->status < 0) checkNotice(true);
   if (std::exchange(wantsServers_, false))
@@ -124,7 +124,7 @@ void loginView::chooseServer(int64_t sid) {
   const serverData* server = findServer(sid);
   if (!server) return;
   storeServer(*server);
-  fillAccountBox();
+  showChosenServer();
 }
 
 // ---------------------------------------------------------------- accounts

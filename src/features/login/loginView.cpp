@@ -55,6 +55,7 @@ void loginView::onEnter() {
       phone.call({"allowCrashReport", "()V", {}, {}});
     }
   }
+  showChosenServer();
   fillAccountBox();
   requestServerList();
   getIdfa();
@@ -120,11 +121,14 @@ void loginView::bindBoxes() {
   }
 }
 
-void loginView::fillAccountBox() {
-  userSettings& settings = client().settings;
+void loginView::showChosenServer() {
+  const userSettings& settings = client().settings;
   const bool chosen = !settings.getUserSid().empty() && !settings.getUserIpName().empty();
   setText("Text_curServser", chosen ? settings.getUserIpName() : "noServerChosen"_text);
+}
 
+void loginView::fillAccountBox() {
+  userSettings& settings = client().settings;
   const auto show = [this](const std::string& account, const std::string& password) {
     for (View* box : {&loginBox_, &developBox_}) {
       box->widget<TextField>("Node_1").setText(account);

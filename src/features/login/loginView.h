@@ -24,6 +24,7 @@ class loginView final : public View {
   void bindBoxes();
   /// Answers one tap a second.
   void onStart(View& where, std::string_view button, void (loginView::*f)());
+  void showChosenServer();
   void fillAccountBox();
   void showBox(View* box);  // none: back to the start button
   void askForConsent();

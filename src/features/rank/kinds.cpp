@@ -212,21 +212,10 @@ RankKind crossServers() {
           .own = Whose::nobody};
 }
 
-// Types that the player's state does not keep, and two that only this window knows.
-enum : int64_t {
-  HERO_LEVEL_RANK = 17,
-  HERO_LEVEL_RANK_OF_ALL = 18,
-  RESIST_INVASION_RANK = 19,
-  DIGORE_SCORE_RANK = 201,
-  DIGORE_ENEMY_RANK = 202,
-  FAMILY_BARBARIAN_BOSS_RANK = 1110,
-};
-
 }  // namespace
 
 RankPage rankPage(int64_t type, int64_t mine) {
   using T = RankType;
-  constexpr int64_t merits = 103, attacked = 104, attackers = 105;
   switch (type) {
     case T::PERSONAL:
       return {.tabs = {{T::PERSONAL, "players"_text, players},
@@ -234,14 +223,15 @@ RankPage rankPage(int64_t type, int64_t mine) {
                        {T::PLUNDER, "plunderers"_text, plunderers},
                        {T::PVPSCORE, "duels"_text, fighters}}};
     case T::PROMITION_SINGLE:
-      return {"rankingOfStage"_text, {{type, "", contest("pointsOfStage"_text), 1}}};
+      return {"rankingOfStage"_text, {{type, "", contest("pointsOfStage"_text), PrizeType::STAGE}}};
     case T::PROMITION_TOTAL:
-      return {"rankingOfContest"_text, {{type, "", contest("totalPoints"_text), 2}}};
+      return {"rankingOfContest"_text, {{type, "", contest("totalPoints"_text), PrizeType::CONTEST}}};
     case T::PROMITION_HISTORY:
       return {"winnersOfLastContest"_text, {{type, "", contest("pointsThen"_text)}}};
     case T::PROMITION_MEDAL:
-      return {.tabs = {{type, "thisStage"_text, contest("points"_text), 5},
-                       {T::PROMITION_MEDALTOTAL, "overall"_text, contest("totalPoints"_text), 5}}};
+      return {.tabs = {{type, "thisStage"_text, contest("points"_text), PrizeType::MEDAL_STAGE},
+                       {T::PROMITION_MEDALTOTAL, "overall"_text, contest("totalPoints"_text),
+                        PrizeType::MEDAL_STAGE}}};
     case T::ACHIEVEMENT:
       return {"achievements"_text, {{type, "", achievers}}};
     case T::NETBATTLE_PERSON:
@@ -249,24 +239,24 @@ RankPage rankPage(int64_t type, int64_t mine) {
           .tabs = {{type, "players"_text, crossPlayers()},
                    {T::NETBATTLE_SERVER, journey().isAt(CROSS_ACT_FLAG) ? "sides"_text : "serversRanked"_text,
                     crossServers()}}};
-    case HERO_LEVEL_RANK:
+    case T::HERO_LEVEL_RANK:
       return {"heroQuests"_text,
-              {{type, "myServer"_text, trials}, {HERO_LEVEL_RANK_OF_ALL, "allServers"_text, trials}},
+              {{type, "myServer"_text, trials}, {T::HERO_LEVEL_RANK_OF_ALL, "allServers"_text, trials}},
               false};
-    case RESIST_INVASION_RANK:
+    case T::RESIST_INVASION_RANK:
       return {"ranking"_text, {{type, "", defenders}}, false};
-    case FAMILY_BARBARIAN_BOSS_RANK:
+    case T::FAMILY_BARBARIAN_BOSS_RANK:
       return {"ranking"_text, {{type, "", bossHunters}}, false};
-    case DIGORE_SCORE_RANK:
+    case T::DIGORE_SCORE_RANK:
       return {"ranking"_text,
-              {{merits, "upperMines"_text, miners, 0, 1, "yoursAre"_text},
-               {merits, "middleMines"_text, miners, 0, 2, "yoursAre"_text},
-               {merits, "lowerMines"_text, miners, 0, 3, "yoursAre"_text}},
+              {{T::DIGORE_MERITS, "upperMines"_text, miners, 0, 1, "yoursAre"_text},
+               {T::DIGORE_MERITS, "middleMines"_text, miners, 0, 2, "yoursAre"_text},
+               {T::DIGORE_MERITS, "lowerMines"_text, miners, 0, 3, "yoursAre"_text}},
               false};
-    case DIGORE_ENEMY_RANK:
+    case T::DIGORE_ENEMY_RANK:
       return {"enemiesOfMines"_text,
-              {{attackers, "whoAttackedUs"_text, raiders, 0, mine, "attacksAre"_text},
-               {attacked, "whomWeAttacked"_text, raiders, 0, mine, "attacksAre"_text}},
+              {{T::DIGORE_ATTACKERS, "whoAttackedUs"_text, raiders, 0, mine, "attacksAre"_text},
+               {T::DIGORE_ATTACKED, "whomWeAttacked"_text, raiders, 0, mine, "attacksAre"_text}},
               false};
   }
   return {};

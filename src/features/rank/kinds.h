@@ -9,6 +9,8 @@
 #include "engine/map/Tile.h"
 #include "engine/ui/TextId.h"
 #include "protocol/Value.h"
+#include "tables/activities.h"
+#include "tables/rankings.h"
 
 /// One in a list, in the order of their places.
 struct RankRow {
@@ -36,10 +38,10 @@ struct RankKind {
 
 /// A list behind a tab.
 struct RankTab {
-  int64_t type;  // `typeId` of the order and of its answer
+  int64_t type;  // a RankType
   TextId caption;
   RankKind kind;
-  int64_t prizes = 0;    // ACTIVITY_LIMIT_REWARDS that tells them
+  int64_t prizes = 0;    // a PrizeType
   int64_t oreGroup = 0;  // of the mine war: of these mines
   TextId points;         // and how the player's own points are told there
 };

@@ -224,12 +224,10 @@ int64_t trainLayer::gemsToFinish() const {
 }
 
 void trainLayer::finishNow() {
-  auto finish = own([this] {
-    sendCommand(build::CITY_QUICK_GEM(plot_));
-    close();
-  });
-  const int64_t gems = gemsToFinish();
-  gems > 0 ? confirmGemCost(gems, finish) : finish();
+  spendGems(gemsToFinish(), own([this] {
+              sendCommand(build::CITY_QUICK_GEM(plot_));
+              close();
+            }));
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "model/families.h"
 #include "model/records/cross.h"
 #include "model/text.h"
+#include "tables/activities.h"
 
 namespace {
 
@@ -45,10 +46,15 @@ const std::pair<const char*, std::set<std::string_view>> causes[] = {
     {"payBtn",
      {"1", "4", "10", "11", "34", "36", "38", "39", "40", "42", "43", "45", "46", "49", "64", "87"}},
     {"btn_activity_group3", {"6", "78", "79"}},
-    {"serverTaskBtn", {"world_task_1", "world_task_2"}},
+    {"serverTaskBtn", {"world_task_1", "world_task_2", "world_task_3", "world_task_4"}},
     {"act_btn_king", {"77"}},
     {"act_btn_65", {"65"}},
 };
+
+constexpr std::pair<int64_t, const char*> groupButtons[] = {{eventGroup, "promotionBtn"},
+                                                            {shopGroup, "Button_Shop"},
+                                                            {festivalGroup, "btn_activity_group3"},
+                                                            {offerGroup, "payBtn"}};
 
 void redPoints(const Value& c) {
   U& u = state();
@@ -58,14 +64,9 @@ void redPoints(const Value& c) {
     const int64_t count = value.toInt();
     for (const auto& [button, keys] : causes)
       if (keys.contains(key)) u.UI_REDPOINT[button][cause] = count;
-    switch (cfgStore().row(CfgType::ACTIVITY_LIST, key)["group"].toInt()) {
-      case 1:
-        u.UI_REDPOINT["promotionBtn"][cause] = count;
-        break;
-      case 2:
-        u.UI_REDPOINT["Button_Shop"][cause] = count;
-        break;
-    }
+    const int64_t group = cfgStore().row(CfgType::ACTIVITY_LIST, key)["group"].toInt();
+    for (const auto& [itsGroup, button] : groupButtons)
+      if (itsGroup == group) u.UI_REDPOINT[button][cause] = count;
     if (count == 1)
       u.red_point.insert(cause);
     else

@@ -64,8 +64,7 @@ void experience(const Value& c) {
   U& u = state();
   const int64_t level = c["level"].toInt(u.lv), exp = c["exp"].toInt(u.exp), process = c["process"].toInt();
   if (level != u.lv) {
-    if (guideHelper::getGuideIndex() == guideHelper::guide_End)
-      host().ask(Ask::Layer_RoleUpgrade, u.lv, level);
+    if (!guideHelper::runs()) host().ask(Ask::Layer_RoleUpgrade, u.lv, level);
   } else if (process == PROCESS_EXP || (process == PROCESS_EXP_GAIN && exp > 0)) {
     host().ask(Ask::flyRewardIcons, Value::list({Value::list({EXPERIENCE, exp - u.exp})}));
   }

@@ -156,6 +156,7 @@ void guards(const Value& c) {
 }
 
 void lineUp(Value& c) {
+  if (!c.has("army")) return;
   std::vector<Value> sorted = c["army"].toVector();
   std::ranges::stable_sort(sorted, {}, [](const Value& pair) { return guardOrder(pair[0].toInt()); });
   c.set("army", Value::list(std::move(sorted)));

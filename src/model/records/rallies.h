@@ -46,6 +46,7 @@ struct rallyQueueData : Record {
   int64_t leaderX = c["ox"].toInt(), leaderY = c["oy"].toInt();  // where it gathers
   std::string familyName = c["familyName"].toText(), leaderName = c["leaderName"].toText();
   int64_t soliderNum = c["soliderNum"].toInt(), maxSoliderNum = c["maxSoliderNum"].toInt();
+  int64_t room() const { return maxSoliderNum - soliderNum; }
   int64_t playerNum = c["playerNum"].toInt(), maxPlayerNum = c["maxPlayerNum"].toInt();
   int64_t ConergeType = c["tp"].toInt();
   /// Of a player; the throne and beasts are named by the id of a text.

@@ -4,27 +4,7 @@
 #include <utility>
 
 #include "model/records/Record.h"
-
-/// Rank lists that the player's state keeps.
-struct RankType {
-  enum : int64_t {
-    PERSONAL = 1,
-    ALLIANCE = 2,
-    PLUNDER = 3,
-    PVPSCORE = 4,
-    PROMITION_SINGLE = 5,  // a stage of the timed contest
-    PROMITION_TOTAL = 6,
-    PROMITION_HISTORY = 7,
-    PROMITION_NEWYEAR = 8,
-    PROMITION_NEWYEARTOTAL = 9,
-    PROMITION_MEDAL = 10,
-    PROMITION_MEDALTOTAL = 11,
-    CROSS_SCORE_RANK = 12,
-    ACHIEVEMENT = 13,
-    NETBATTLE_PERSON = 101,
-    NETBATTLE_SERVER = 102,
-  };
-};
+#include "tables/rankings.h"
 
 /// A row of a rank list, whose columns have no names on the wire.
 struct rankRow : Record {

@@ -27,7 +27,7 @@ struct runeSearchData : Record {
 };
 
 struct shipData : defData<CfgType::SHIP_DATA> {
-  enum : int64_t { inRepair = 1, onGuard, ready, atSea };
+  enum : int64_t { withArmy = 1, onGuard, ready, atSea };
 
   int64_t type = c["type"].toInt();
   int64_t status = c["staus"].toInt();

@@ -53,7 +53,7 @@ int64_t MarchPlan::capacity() const {
     most = std::min(most, order.to->getDef()["num"].toInt() - order.to->getBastionSoldierNum());
   else if (order.from)
     most = std::min(most, order.from->getBastionSoldierNum());
-  return std::max<int64_t>(std::min(most, order.room.value_or(most)), 0);
+  return std::max<int64_t>(std::min(most, room.value_or(most)), 0);
 }
 
 int64_t MarchPlan::limit() const { return (capacity() * percent + 99) / 100; }

@@ -19,6 +19,7 @@ class MarchPlan {
 
   const MarchOrder order;
   const MarchKind& kind = marchKind(order.status);
+  std::optional<int64_t> room = order.room;  // less as soon as others have joined the rally
   ArmyChoice army;
   int64_t fillMode = FILL_COSTLY;
   int64_t percent = 100;          // of the capacity that is filled

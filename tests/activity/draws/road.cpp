@@ -22,7 +22,7 @@ TEST_F(drawPanels, aGiftCodeIsSentAsItIsTyped) {
 }
 
 TEST_F(drawPanels, anExchangeTakesWhatIsThere) {
-  change(user()).food = 500;
+  change(user()).food = 250;  // for two
   show(93, R"("openDate": 0, "list": [
       {"defId": 4, "source": [[9001, 100], [322, 1]], "target": [[104, 1]], "limit": 5, "num": 1},
       {"defId": 5, "source": [[9001, 100]], "target": [[302, 1]], "limit": 5, "num": 1}])");
@@ -31,7 +31,7 @@ TEST_F(drawPanels, anExchangeTakesWhatIsThere) {
   EXPECT_EQ(stage.text("template_cell[1]/Text_last_num"), "4/5");
   stage.tap("template_cell[1]/btn_get");
   stage.wait(0.5);
-  stage.tap("btn_add");
+  for (int i = 0; i < 3; ++i) stage.tap("btn_add");
   stage.tap("GoodsExchangeView/btn_ok");
   EXPECT_EQ(claimed(), R"({"activityId":93,"defid":5,"typeid":0,"num":2})");
   update(93,

@@ -75,10 +75,13 @@ TEST_F(ModelTest, experienceOpensTheLevelUpOutsideTutorialsOnly) {
   receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 3, "exp": 5})");
   EXPECT_EQ(host.asked[Ask::Layer_RoleUpgrade].size(), 1u);
   EXPECT_EQ(user.lv, 3);
+  guideHelper::restGuide();
+  receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 4, "exp": 5})");
+  EXPECT_EQ(toJson(host.asked[Ask::Layer_RoleUpgrade]), "[[1,2],[3,4]]");
 
-  receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 3, "exp": 5, "process": 106})");
-  receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 3, "exp": 0, "process": 268})");
-  receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 3, "exp": 9, "process": "268"})");
+  receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 4, "exp": 5, "process": 106})");
+  receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 4, "exp": 0, "process": 268})");
+  receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 4, "exp": 9, "process": "268"})");
   EXPECT_EQ(toJson(host.asked[Ask::flyRewardIcons]), "[[[9006,0]],[[9006,9]]]");
 }
 

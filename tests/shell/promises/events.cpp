@@ -54,7 +54,7 @@ TEST_F(PromiseTest, ofTheMaze) {
 /// What these windows show stands in the messages that fill them.
 TEST_F(PromiseTest, ofEvents) {
   lord.give({{PAID_GEMS, 10'000}});
-  openActivities(1);
+  openActivities(eventGroup, ACTIVITY_ID_SIGN_IN);
   play();
   expect("the gift of the first day", {{{FOOD, number("Button_item[0]/label_num")}}},
          [&] { tap("Button_item[0]"); });
@@ -82,6 +82,7 @@ TEST_F(PromiseTest, ofEvents) {
   }
 
   constexpr int64_t hero = 1;
+  lord.friendship[hero] = 1'000'000;  // he sells to friends only
   const Value offers =
       ask(build::WORLD_FORT_RECURIT_SOLDIER(hero), MsgType::WORLD_FORT_RECURIT_SOLDIER)["list"];
   for (int at = 0; const Value& offer : offers.items()) {

@@ -111,6 +111,14 @@ TEST_F(PromiseTest, ofProtection) {
   expect("a shield", {}, [&] { tap("Button_study"); });
   lasts("it lasts", time("Text_1"), true);
   lasts("then it rests", time("Text_1_0"), false);
+  tap("Button_study");
+  pass(double(city.shieldLeft()) / 1000 + 3600, true);
+  sendCommand(build::ROLE_PROTECTED_INFO());
+  play();
+  expect("it need not", price({{GEMS, "price"}}), [&] { tapAndAgree("Button_study_0"); });
+  expect("and can be raised again", {}, [&] { tap("Button_study"); });
+  EXPECT_TRUE(city.isProtected());
+  pass(24 * 3600, true);
   winMgr::removeAllWindows();
 
   constexpr int64_t banner = 322;

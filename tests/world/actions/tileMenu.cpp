@@ -47,6 +47,18 @@ TEST_F(TileMenu, asksBeforeAnAttackEndsTheShield) {
   EXPECT_FALSE(stage.shows("Button_Battle"));
 }
 
+TEST_F(TileMenu, asksBeforeAnAttackEndsAnyOtherShield) {
+  change(looksState()).protectedType = 1;
+  change(looksState()).protectedTime = Deadline(60'000);
+  open(hostileCity);
+  stage.tap("Button_Battle");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_PATH), "");
+  stage.tap("MessageBox/btn_ok");
+  EXPECT_NE(stage.lastSent(MsgType::WORLD_MAP_PATH), "");
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_CANCEL_PROTECTED), "");  // the march itself ends it
+}
+
 TEST_F(TileMenu, staysOpenWhereNobodyCanMarch) {
   change(soldierState()).soldierData.clear();
   open(hostileCity);

@@ -141,6 +141,15 @@ TEST_F(Lands, taxesAreRefusedWithoutTheirPrice) {
   EXPECT_EQ(parseJson(stage.lastSent(MsgType::CITY_TAX_GET))["useGem"].toInt(), 1);
 }
 
+TEST_F(Lands, refusedTaxesBringNothing) {
+  tellTaxes(R"({"maxCount": 2, "freeNeed": 10, "score": 50})");
+  stage.tap("freeTaxBtn");
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "TAX_COUNT_LIMIT"})");
+  stage.receive(MsgType::ROLE_RESOURCE_UPDATE, R"({"food": 1000500})");  // from the fields
+  stage.wait(1);
+  EXPECT_FALSE(stage.shows("rewardPopupLayer"));
+}
+
 TEST_F(Lands, taxesFlyToTheHudAndThePopupCloses) {
   tellTaxes(R"({"maxCount": 2, "freeNeed": 10, "score": 50})");
   stage.tap("freeTaxBtn");

@@ -73,8 +73,10 @@ TEST_F(MapTest, marchesThatEndedWhileTheLinkWasBrokenAreGone) {
   stage.receive(MsgType::WORLD_ARMY_DP,
                 R"({"list": [{"id": 5, "uid": 7, "status": 44, "ox": 301, "oy": 321}]})");
   EXPECT_TRUE(stage.shows("Image_TroopLine_Bg"));
+  stage.sent.clear();
   stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
   EXPECT_FALSE(stage.shows("Image_TroopLine_Bg"));
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_MARK_LIST)) << "marks may have changed, too";
 }
 
 TEST_F(MapTest, jumpsStayOnTheLand) {

@@ -6,6 +6,7 @@
 #include "model/formatText.h"
 #include "model/text.h"
 #include "rules/icons.h"
+#include "tables/rankings.h"
 
 namespace {
 
@@ -24,7 +25,8 @@ class FapRankCell final : public ActivityPanel {
   TabBar tabs_{*this,
                {"btn_target", "btn_fap", "btn_reward"},
                [this](int tab) {
-                 const int64_t type = activityId == ACTIVITY_ID_STRONGEST_LORD ? 24 : 20;
+                 const int64_t type =
+                     activityId == ACTIVITY_ID_STRONGEST_LORD ? PrizeType::STRONGEST_LORD : PrizeType::POWER;
                  if (tab == 2) askPrizes(*this, "btn_reward", prizes_, type);
                },
                {.pages = {"targetPage", "rankPage", "giftPage"}}};

@@ -25,7 +25,8 @@ class NewYear final : public ActivityPanel {
   enum Tab { exchange, ranking, total };
   void init() override {
     removeRedPoint(activityId);
-    onClick("Button_RankGift", [this] { openContestPrizes(3, content()["show"].toBool()); });
+    onClick("Button_RankGift",
+            [this] { openContestPrizes(PrizeType::NEWYEAR_STAGE, content()["show"].toBool()); });
     explain(*this, "Intergr_num", "newYearRules"_text);
     tabs_.select(exchange);
   }

@@ -7,6 +7,7 @@
 #include "model/formatText.h"
 #include "model/state/alliance.h"
 #include "model/text.h"
+#include "tables/rankings.h"
 
 namespace {
 
@@ -35,11 +36,10 @@ class bossSubcell final : public ActivityPanel {
 };
 
 void bossSubcell::ask(int tab) {
-  constexpr int64_t ofAlliances = 16, ofEvent = 11;
   if (tab == ranks)
-    askRanks(*this, "Button_FRank", ranks_, ofAlliances,
+    askRanks(*this, "Button_FRank", ranks_, RankType::BOSS_ACT_FAMILY_RANK,
              [](const Value& list) { return placeOf(allianceState().familyUid, list); });
-  if (tab == prizes) askPrizes(*this, "Button_GIFT", prizes_, ofEvent);
+  if (tab == prizes) askPrizes(*this, "Button_GIFT", prizes_, PrizeType::BOSS);
 }
 
 void bossSubcell::refresh() {

@@ -9,20 +9,21 @@
 
 namespace {
 
-constexpr int64_t ofWaves = 55;  // of an invasion; a message of its own tells them
+using T = PrizeType;
 
-/// A list of prizes: the server's number for it, and its title.
 struct PrizePage {
   int64_t type;
   TextId title;
 };
 /// Those that belong together.
 const std::vector<PrizePage> pagesTogether[] = {
-    {{1, "prizesOfStage"_text}, {2, "prizesOfContest"_text}},  // in stages
-    {{3, "prizesOfStage"_text}, {4, "prizesOfContest"_text}},  // at the new year
-    {{5, "prizesOfStage"_text}, {6, "prizesOfContest"_text}},  // for medals
-    {{ofWaves, "waves"_text}, {12, "ranking"_text}},
-    {{17, "upperMines"_text}, {18, "middleMines"_text}, {19, "lowerMines"_text}},  // of the mines
+    {{T::STAGE, "prizesOfStage"_text}, {T::CONTEST, "prizesOfContest"_text}},
+    {{T::NEWYEAR_STAGE, "prizesOfStage"_text}, {T::NEWYEAR, "prizesOfContest"_text}},
+    {{T::MEDAL_STAGE, "prizesOfStage"_text}, {T::MEDAL, "prizesOfContest"_text}},
+    {{T::WAVES, "waves"_text}, {T::RESIST_INVASION, "ranking"_text}},
+    {{T::UPPER_MINES, "upperMines"_text},
+     {T::MIDDLE_MINES, "middleMines"_text},
+     {T::LOWER_MINES, "lowerMines"_text}},
 };
 constexpr const char* pageButtons[] = {"Button_stage", "Button_total", "Button_third"};
 
@@ -82,7 +83,7 @@ void timeLimitRewardSubcell::show(int64_t type, bool hasMore) {
 
 void timeLimitRewardSubcell::ask(int tab) {
   const int64_t type = (*pages_)[size_t(tab)].type;
-  const bool isWaves = type == ofWaves;
+  const bool isWaves = type == T::WAVES;
   const Message order =
       isWaves ? build::ACTIVITY_RESISTINVASION_REWARDS(type) : build::ACTIVITY_LIMIT_REWARDS(type);
   request(order, own([this, isWaves](const Value& c) {

@@ -32,29 +32,29 @@ class limitExchangeCell final : public ActivityPanel {
   RewardLadder tasks_{*this};
 };
 
-/// To where a kind of task is done.
+/// To where a task is done. `type`: of its LIMIT_EXCHANGE row.
 void go(int64_t type) {
+  enum { raids = 1, training, healing, onMap, onMap2, onMap3, joining, runes, wheel };
   const auto lead = [](const char* place) { goToTask(Value::table({{"comConType", place}})); };
   const auto tell = [](TextId why) { showTip(why); };
   closeActivities();
-  constexpr int64_t training = 2, healing = 3;
   if ((type == training || type == healing) && user().curSceneId == SCENE_WORLD) return openCityLoading();
   switch (type) {
-    case 1:
-    case 4:
-    case 5:
-    case 6:
+    case raids:
+    case onMap:
+    case onMap2:
+    case onMap3:
       return lead("pillage:");
     case training:
       return lead("tradeArmy:any");
     case healing:
       return lead("help:");
-    case 7:
+    case joining:
       return allianceState().familyUid > 0 ? lead("joinUnions:") : tell("needAllianceFor"_text);
-    case 8:
+    case runes:
       return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch()
                                                           : tell("runeAltarNotOpenYet"_text);
-    case 9:
+    case wheel:
       return lead("integralWheel:");
   }
 }

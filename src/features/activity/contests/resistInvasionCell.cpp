@@ -44,18 +44,12 @@ class resistInvasionCell final : public ActivityPanel {
 
 void resistInvasionCell::init() {
   explain(*this, "Button_info", "rulesOfInvasion"_text);
-  onClick("Button_award", [] {
-    constexpr int64_t ofWaves = 55;
-    openContestPrizes(ofWaves);
-  });
+  onClick("Button_award", [] { openContestPrizes(PrizeType::WAVES); });
   onClick("Button_setting", [] {
     constexpr int64_t onPatrol = 1;
     soldierState().guard_patrol_status == onPatrol ? showTip("guardsAreOnPatrol"_text) : assignGuards();
   });
-  onClick("Button_rank", [] {
-    constexpr int64_t ofInvasion = 19;
-    openRankings(ofInvasion);
-  });
+  onClick("Button_rank", [] { openRankings(RankType::RESIST_INVASION_RANK); });
   onClick("Button_report", [] { openMailOf(MAILRESIST); });
   onClick("enemyDetailBtn", openInvaders);
   onClick("Button_oset", [this] { chooseWaves(wave_); });

@@ -5,22 +5,23 @@
 #include "engine/ui/Button.h"
 #include "model/formatText.h"
 #include "model/text.h"
+#include "tables/rankings.h"
 
 namespace {
 
 struct Ranking {
-  int64_t activityId, ranks, prizes;  // types of the server's lists
+  int64_t activityId, ranks, prizes;  // a RankType and a PrizeType
   TextId ranksTitle, prizesTitle, least, own;
 };
 constexpr Ranking rankings[] = {
-    {ACTIVITY_ID_PAY_RANK, 14, 9, "topBuyers"_text, "prizesOfTopBuyers"_text, "buyGemsToBeRanked"_text,
-     "boughtSoFar"_text},
-    {ACTIVITY_ID_NET_PAY_RANK, 21, 15, "topBuyersOfAllServers"_text, "prizesOfServersTopBuyers"_text,
+    {ACTIVITY_ID_PAY_RANK, RankType::PAY_RANK, PrizeType::PAY, "topBuyers"_text, "prizesOfTopBuyers"_text,
      "buyGemsToBeRanked"_text, "boughtSoFar"_text},
-    {ACTIVITY_ID_COST_RANK, 15, 10, "topSpenders"_text, "prizesOfTopSpenders"_text,
-     "spendGemsToBeRanked"_text, "spentSoFar"_text},
-    {ACTIVITY_ID_NET_COST_RANK, 22, 16, "topSpendersOfAllServers"_text, "prizesOfServersTopSpenders"_text,
-     "spendGemsToBeRanked"_text, "spentSoFar"_text}};
+    {ACTIVITY_ID_NET_PAY_RANK, RankType::NET_PAY_RANK, PrizeType::NET_PAY, "topBuyersOfAllServers"_text,
+     "prizesOfServersTopBuyers"_text, "buyGemsToBeRanked"_text, "boughtSoFar"_text},
+    {ACTIVITY_ID_COST_RANK, RankType::COST_RANK, PrizeType::COST, "topSpenders"_text,
+     "prizesOfTopSpenders"_text, "spendGemsToBeRanked"_text, "spentSoFar"_text},
+    {ACTIVITY_ID_NET_COST_RANK, RankType::NET_COST_RANK, PrizeType::NET_COST, "topSpendersOfAllServers"_text,
+     "prizesOfServersTopSpenders"_text, "spendGemsToBeRanked"_text, "spentSoFar"_text}};
 
 /// Who has paid or spent most, here or on all servers.
 class sumPayRankCell final : public ActivityPanel {

@@ -27,7 +27,26 @@
 
 namespace {
 
-/// Where a kind of task is done.
+/// A KING_ROAD row's `type`: what the player has to do.
+enum RoadTask : int64_t {
+  LOG_IN = 1,
+  RAISE_CENTRE,
+  TAKE_LAND,
+  USE_MAP,
+  RAISE_BARRACKS,
+  GATHER,
+  BEAT_GUARDIANS,
+  RAISE_SMITHY,
+  GATHER_FOOD,
+  BEAT_MONSTERS,
+  SEARCH_RUNES,
+  HELP_ALLIES,
+  TRAIN_ELITE,
+  USE_ALTAR,
+  DIG
+};
+
+/// Where it is done.
 void goToRoadTask(int64_t type) {
   const auto go = [](const char* place) { goToTask(Value::table({{"comConType", place}})); };
   const auto isOpen = [](int64_t button, TextId locked) {
@@ -36,35 +55,35 @@ void goToRoadTask(int64_t type) {
     return open;
   };
   switch (type) {
-    case 2:
+    case RAISE_CENTRE:
       return go("upBuilding:center");
-    case 5:
+    case RAISE_BARRACKS:
       return go("upBuilding:barrack");
-    case 8:
+    case RAISE_SMITHY:
       return go("upBuilding:blacksmith");
-    case 11:
-    case 14:
+    case SEARCH_RUNES:
+    case USE_ALTAR:
       if (user().curSceneId != SCENE_CITY || !findBuildingModule(BUILDING_TYPE_ALTAR))
         return go("relicSearch");
       if (isOpen(BTN_ID_RELIC, "runesOpenLater"_text)) openRuneSearch();
       return;
-    case 12:
+    case HELP_ALLIES:
       return go("unionHelp");
-    case 13:
+    case TRAIN_ELITE:
       return go("tradeArmy:wonder");
-    case 15:
+    case DIG:
       if (isOpen(BTN_ID_ARCH, "archaeologyNotOpenYet"_text)) go("compose");
       return;
-    case 7:
+    case BEAT_GUARDIANS:
       if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text)) openWorldSearch(SEARCH_GUARDIANS);
       return;
-    case 9:
+    case GATHER_FOOD:
       if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text)) openWorldSearch(SEARCH_FOOD);
       return;
-    case 3:
-    case 4:
-    case 6:
-    case 10:
+    case TAKE_LAND:
+    case USE_MAP:
+    case GATHER:
+    case BEAT_MONSTERS:
       if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text) && user().curSceneId == SCENE_CITY)
         openWorldMap();
   }
@@ -248,8 +267,7 @@ void KingRoadActivityView::showTasks() {
                     .claim = build::ACTIVITY_UPDATE_DETAIL(ACTIVITY_ID_KING_ROAD, row["id"], 0, 0),
                     .have = task.state["cur"].toInt(),
                     .need = row["num"].toInt()};
-    constexpr int64_t logins = 1;  // come by themselves
-    if (type_ != logins)
+    if (type_ != LOG_IN)  // that comes by itself
       step.go = own([this, type = type_] {
         close();
         goToRoadTask(type);

@@ -32,26 +32,26 @@ class activityLimiteExchagneLayer final : public ActivityPanel {
 };
 
 void activityLimiteExchagneLayer::fill(Row& row, const Value& exchange) {
-  bool isEnough = true;
+  const int64_t left = exchange["limit"].toInt() - exchange["num"].toInt();
+  int64_t most = left;  // that he can pay for
   const auto add = [&](const Value& item, std::string_view sign, bool isPrice) {
     Node& node = row.widget("items").inner().add(cloneOf("template_goods"));
     const int64_t id = item[0].toInt(), count = item[1].toInt();
     auto& cell = viewOn<ItemCell>(node, ItemCell::Widgets{.tip = "Button_bg"});
     cell.setItem(id, count);
     cell.setText("sign", std::string(sign));
-    if (!isPrice || getItemCount(id) >= count) return;
-    cell.widget("label_num").setColor(Color::hex("ff6a5a"));
-    isEnough = false;
+    if (!isPrice) return;
+    most = std::min(most, getItemCount(id) / std::max<int64_t>(count, 1));
+    if (getItemCount(id) < count) cell.widget("label_num").setColor(Color::hex("ff6a5a"));
   };
   const auto price = exchange["source"].items();
   for (const Value& item : price) add(item, &item == &price.back() ? "=" : "+", true);
   for (const Value& item : exchange["target"].items()) add(item, "", false);
 
-  const int64_t left = exchange["limit"].toInt() - exchange["num"].toInt();
   row.setText("Text_last_num", fmt::format("{}/{}", left, exchange["limit"].toInt()));
-  me::setBtnEnabled(row.widget("btn_get"), isEnough && left > 0);
-  row.onClick("btn_get", own([this, left, item = exchange["target"][0][0].toInt(), id = exchange["defId"]] {
-                chooseExchanges(item, left, own([this, id](int64_t count) {
+  me::setBtnEnabled(row.widget("btn_get"), most > 0);
+  row.onClick("btn_get", own([this, most, item = exchange["target"][0][0].toInt(), id = exchange["defId"]] {
+                chooseExchanges(item, most, own([this, id](int64_t count) {
                                   request(claim(id, 0, count), {}, {.button = node()});
                                 }));
               }));

@@ -131,14 +131,8 @@ std::string mineCategoryName(int64_t category) {
 }
 
 void bindMineButtons(View& window) {
-  window.onClick("rankBtn", [] {
-    constexpr int64_t scores = 201;
-    openRankings(scores);
-  });
-  window.onClick("awardBtn", [] {
-    constexpr int64_t ofFirstCategory = 17;
-    openContestPrizes(ofFirstCategory);
-  });
+  window.onClick("rankBtn", [] { openRankings(RankType::DIGORE_SCORE_RANK); });
+  window.onClick("awardBtn", [] { openContestPrizes(PrizeType::UPPER_MINES); });
   window.onClick("shopBtn", [] { openScoreShop(SHOP_DIGORE); });
   window.onClick("Button_Help", [] { showRules("rulesOfMineWar"_text); });
 

@@ -130,10 +130,7 @@ class digoreView final : public View {
 void digoreView::init() {
   closeOn({"Button_cancel"});
   bindMineButtons(*this);
-  onClick("foeBtn", [this] {
-    constexpr int64_t enemies = 202;
-    openRankings(enemies, category_);
-  });
+  onClick("foeBtn", [this] { openRankings(RankType::DIGORE_ENEMY_RANK, category_); });
   onClick("Button_warning", openWarnings);
   onClick("prevPageBtn", [this] { changePage(page_ - 1); });
   onClick("nextPageBtn", [this] { changePage(page_ + 1); });

@@ -126,16 +126,16 @@ void buildLevelUpLayer::order(bool atOnce) {
   if (shopId_ || !isShielded || row_["type"].text() != BUILDING_TYPE_CENTER ||
       row_["level"].toInt() != endsShield)
     return send(atOnce);
-  confirmThen("askGiveUpNewLordsProtection"_text, own([this, atOnce] {
-                sendCommand(build::ROLE_CANCEL_PROTECTED());
-                send(atOnce);
-              }));
+  confirmThen("askGiveUpNewLordsProtection"_text, own([this, atOnce] { send(atOnce, true); }));
 }
 
 /// The answer closes the window.
-void buildLevelUpLayer::send(bool atOnce) {
+void buildLevelUpLayer::send(bool atOnce, bool endsShield) {
   const int64_t workers = workers_.count(), quick = atOnce;
   request(shopId_ ? build::CITY_BUILDING_STRUCT(shopId_, plot_, workers, quick)
                   : build::CITY_BUILDING_UPLEVEL(plot_, workers, quick),
-          {}, {.button = atOnce ? instant_ : normal_});
+          ownerless([endsShield](const Value&) {
+            if (endsShield) sendCommand(build::ROLE_CANCEL_PROTECTED());
+          }),
+          {.button = atOnce ? instant_ : normal_});
 }

@@ -21,7 +21,7 @@ class buildLevelUpLayer final : public View {
   int64_t price() const;
   void orderNow();
   void order(bool atOnce);
-  void send(bool atOnce);
+  void send(bool atOnce, bool endsShield = false);
 
   Value row_;
   int64_t plot_ = 0, shopId_ = 0;

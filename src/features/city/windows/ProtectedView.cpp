@@ -1,10 +1,12 @@
 #include "city/screens.h"
 #include "common/blocks/countdown.h"
+#include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "model/constants.h"
+#include "model/economy.h"
 #include "model/formatText.h"
 #include "model/records/looks.h"
 #include "model/state/looks.h"
@@ -21,8 +23,10 @@ class ProtectedView final : public View {
   void init() override;
   void refresh();
   /// A line of text, and the bar below it, which fills up while the time runs out.
-  void count(std::string_view label, std::string_view bar, TextId text, double hours);
+  void count(std::string_view label, std::string_view bar, TextId text);
   void lower();
+  /// Gems for what is left of the rest.
+  int64_t price() const;
 
   bool raised_ = false;
   Button& button_ = widget<Button>("Button_study");
@@ -33,8 +37,11 @@ void ProtectedView::init() {
   onClick("close", [this] { close(); });
   button_.onClick(
       own([this] { raised_ ? lower() : request(build::ROLE_PROTECTED(), {}, {.button = button_}); }));
-  restButton_.onClick(
-      own([this] { request(build::ROLE_CLEAN_PROTECTED_COUNTDONW(), {}, {.button = restButton_}); }));
+  restButton_.onClick(own([this] {
+    spendGems(price(),
+              own([this] { request(build::ROLE_CLEAN_PROTECTED_COUNTDONW(), {}, {.button = restButton_}); }));
+  }));
+  every(1, [this](double, bool) { setText("price", me::formatThousands(price())); });
   using enum MsgType;
   for (const MsgType type :
        {ROLE_PROTECTED, ROLE_CANCEL_PROTECTED, ROLE_CLEAN_PROTECTED_COUNTDONW, ROLE_PROTECTED_INFO})
@@ -54,20 +61,26 @@ void ProtectedView::refresh() {
   }
   widget<Bar>("bar_lv").setPercent(100);
   widget<Bar>("bar_hong").setPercent(raised_ ? 0 : 100);
-  if (raised_) count("Text_1", "bar_lv", "yourCityIsSafeFor"_text, 7);
-  if (rests) count("Text_1_0", "bar_hong", "shieldIsReadyAgainIn"_text, 9);
+  if (raised_) count("Text_1", "bar_lv", "yourCityIsSafeFor"_text);
+  if (rests) count("Text_1_0", "bar_hong", "shieldIsReadyAgainIn"_text);
 
   button_.setVisible(!rests);
   restButton_.setVisible(rests);
+  setText("price", me::formatThousands(price()));
   setText("title", raised_ ? "lowerShield"_text : "raiseShield"_text);
   button_.setPictures(raised_ ? "ui_ty_button_cheng_213x63.png" : "ui_ty_button_lv_213x63.png");
 }
 
-void ProtectedView::count(std::string_view label, std::string_view bar, TextId text, double hours) {
+void ProtectedView::count(std::string_view label, std::string_view bar, TextId text) {
+  constexpr double seconds = 9 * 3600;
   countDown(widget<Text>(label), looksState().protectedTime,
             {.text = [text](double seconds) { return formatText(text, me::formatTimeLeft(seconds)); },
              .bar = widget<Bar>(bar),
-             .wholeSeconds = hours * 3600});  // the HUD asks what follows
+             .wholeSeconds = seconds});  // the HUD asks what follows
+}
+
+int64_t ProtectedView::price() const {
+  return gemsFor({.time = double(looksState().protectedTime.left()) / 1000, .index = PRICE_JOB_TIME});
 }
 
 /// Only a shield that has just been raised can be taken back.

@@ -12,6 +12,7 @@
 #include "protocol/build.h"
 #include "rank/rank.h"
 #include "rules/icons.h"
+#include "tables/rankings.h"
 
 namespace {
 
@@ -50,10 +51,7 @@ class herolevel final : public View {
 void herolevel::init() {
   closeOn({"close", "fixLayout"});
   onClick("gotoBtn", [] { request(build::MSG_HEROLEVEL_CONQUER(), openTrialBoard); });
-  onClick("rankBtn", [] {
-    constexpr int64_t ofHeroLevels = 17;
-    openRankings(ofHeroLevels);
-  });
+  onClick("rankBtn", [] { openRankings(RankType::HERO_LEVEL_RANK); });
   onMessage(MsgType::MSG_HEROLEVEL_INDEXDATA, [this](const Value& c) {
     progress_ = c;
     refresh();

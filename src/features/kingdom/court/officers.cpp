@@ -89,7 +89,8 @@ void kingdomView_officer::refresh() {
 void kingdomView_officer::editMotto(bool on) {
   widget("Panel_rename").setVisible(on);
   widget("Text_notice").setVisible(!on);
-  widget("Button_rename").setVisible(!on);
+  const auto king = court().list[kingship];
+  widget("Button_rename").setVisible(!on && king && king->uid == user().uid);
   const int64_t price = mottoPrice();
   setText("Text_rename_diamond", price ? std::to_string(price) : "free"_text);
 }

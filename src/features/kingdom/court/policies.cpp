@@ -141,7 +141,7 @@ class kingdomView_policy final : public View {
 };
 
 void kingdomView_policy::init() {
-  onMessage({MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH}, [this] { refresh(); });
+  onMessage({MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, MsgType::KINGDOM_TYPE_DETAIL}, [this] { refresh(); });
   refresh();
 }
 

@@ -22,5 +22,9 @@ void enterCrossEvent(const crossPolicyData& event);
 
 void openFightRecords();
 void openCrossScores();
-/// The groups of the flag battle or, before and after it, its ranks. `status`: the event's.
-void openFlagGroups(int64_t status);
+/// How far the flag battle is: the event's status.
+struct FlagPhase {
+  enum : int64_t { waits, signUp, grouping, grouped, ready, fights, ended };
+};
+/// Its groups or, before and after it, its ranks.
+void openFlagGroups(int64_t phase);

@@ -40,7 +40,7 @@ std::string groupTitle(const Value& title) { return formatTidPercentS(title.toTe
 class CrossFlagGroup final : public View {
  public:
   using View::View;
-  void setStatus(int64_t status);
+  void setPhase(int64_t phase);
 
  private:
   void init() override;
@@ -76,8 +76,8 @@ void CrossFlagGroup::init() {
 }
 
 /// The groups are told while they are made and while they fight, the ranks before and afterwards.
-void CrossFlagGroup::setStatus(int64_t status) {
-  isGrouping_ = status == 2 || status == 4 || status == 5;
+void CrossFlagGroup::setPhase(int64_t phase) {
+  isGrouping_ = phase == FlagPhase::grouping || phase == FlagPhase::ready || phase == FlagPhase::fights;
   widget("rank_onself_Btn").setVisible(false);
   ask(everybody);
 }
@@ -197,8 +197,8 @@ int64_t CrossBattleFlagQuickTreat::healedAtOnce() {
 
 }  // namespace
 
-void openFlagGroups(int64_t status) {
-  winMgr::openOnce<CrossFlagGroup>([status](CrossFlagGroup& window) { window.setStatus(status); });
+void openFlagGroups(int64_t phase) {
+  winMgr::openOnce<CrossFlagGroup>([phase](CrossFlagGroup& window) { window.setPhase(phase); });
 }
 void openFlagRewards() { winMgr::openOnce<CrossFlagRewardView>(); }
 void openQuickTreatment() { winMgr::openOnce<CrossBattleFlagQuickTreat>(); }

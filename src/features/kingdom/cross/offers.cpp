@@ -8,12 +8,12 @@
 #include "model/formatText.h"
 #include "model/records/cross.h"
 #include "protocol/build.h"
+#include "tables/rankings.h"
 
 namespace {
 
 void showRanks() {
-  constexpr int64_t ofPlayers = 101;
-  request(build::WORLD_RANK_LIST(ofPlayers));  // HudWindows shows them
+  request(build::WORLD_RANK_LIST(int64_t(RankType::NETBATTLE_PERSON)));  // HudWindows shows them
 }
 
 Offer battle(const crossPolicyData& event) {
@@ -49,21 +49,21 @@ void joinFlagBattle(bool join) {
 }
 
 Offer flagBattle(const crossPolicyData& event) {
-  enum Status : int64_t { waits, signUp, grouping, fights = 5, ended };
+  using T = FlagPhase;
   constexpr TextId phases[] = {"beginsInWithoutColon"_text, "signUpWithin"_text,
                                "groupsAreDrawnIn"_text,     "",
                                "endsInWithoutColon"_text,   "endsInWithoutColon"_text};
   Offer offer{.phase = event.status >= 0 && event.status < std::ssize(phases) ? phases[event.status] : "",
               .rewards = openFlagRewards,
               .rules = [] { showRules("rulesOfFlagBattle"_text); }};
-  offer.isOver = event.status == ended;
-  if (event.status != signUp) offer.history = [status = event.status] { openFlagGroups(status); };
-  if (event.status == signUp) {
+  offer.isOver = event.status == T::ended;
+  if (event.status != T::signUp) offer.history = [phase = event.status] { openFlagGroups(phase); };
+  if (event.status == T::signUp) {
     offer.isJoined = event.join;
     offer.enterCaption = event.join ? "withdraw"_text : "signUp"_text;
     offer.enter = [join = !event.join] { joinFlagBattle(join); };
   }
-  if (event.status == fights) offer.enter = [event] { enterCrossEvent(event); };
+  if (event.status == T::fights) offer.enter = [event] { enterCrossEvent(event); };
   return offer;
 }
 

@@ -99,7 +99,6 @@ void citySkinLayer::reloadList() {
   for (const auto& [tip, of] :
        {std::pair{"Text_Tips", SKIN_CITY}, {"Text_Tips3", SKIN_ADORNMENT}, {"Text_Tips4", SKIN_ARMY}})
     widget(tip).setVisible(type() == of);
-  widget("Button_Shop").setVisible(type() <= SKIN_TOTEM);
   widget("totemChoice").setVisible(type() == SKIN_TOTEM);
   widget<CheckBox>("showTotem").setChecked(!looksState().showTotem);
   skins_.setRecords(skinsOf(type()));

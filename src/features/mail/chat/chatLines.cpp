@@ -14,12 +14,16 @@
 
 namespace {
 
-/// Notices of the alliance's armies and of shared places.
+/// Such lines lead to the places that they name.
 bool isNotice(int64_t id) {
-  return (id >= 556 && id <= 559) || id == 901 || id == 903 || (id >= 1002 && id <= 1014);
+  constexpr int64_t blueTrumpet = 901, purpleTrumpet = 903;
+  return isAllianceNotice(id) || id == blueTrumpet || id == purpleTrumpet;
 }
 bool callsToArms(int64_t id) {
-  constexpr int64_t calls[] = {1002, 1003, 1005, 1006, 1007, 1011, 1012, 1014};
+  constexpr int64_t calls[] = {NOTICE_RALLY_AGAINST_CITY,     NOTICE_RALLY_AGAINST_FORT,
+                               NOTICE_RALLY_AGAINST_MONSTERS, NOTICE_RALLY_TO_WIN_BACK,
+                               NOTICE_FORT_ATTACKED,          NOTICE_RALLY,
+                               NOTICE_RALLY_NEEDS_SOLDIERS,   NOTICE_RALLY_LEAVES};
   return std::ranges::find(calls, id) != std::end(calls);
 }
 

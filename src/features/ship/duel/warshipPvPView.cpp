@@ -13,10 +13,11 @@
 #include "ship/cells.h"
 #include "ship/duel/battle.h"
 #include "ship/windows.h"
+#include "tables/rankings.h"
 
 namespace {
 
-enum Prizes : int64_t { daily = 21, ofSeason };
+constexpr int64_t daily = PrizeType::SHIP_DAILY, ofSeason = PrizeType::SHIP_SEASON;
 
 // ---------------------------------------------------------------- prizes
 
@@ -39,7 +40,7 @@ class pvpRewardView final : public View {
                }};
 };
 
-void openPrizes(Prizes kind) {
+void openPrizes(int64_t kind) {
   openOnReply<pvpRewardView>(
       build::ACTIVITY_LIMIT_REWARDS(kind),
       ownerless([kind](pvpRewardView& window, const Value& c) { window.show(kind, c["award"]); }));
@@ -83,6 +84,7 @@ class warshipPvPView final : public View {
   void fill(Row& row, const Value& opponent);
   void challenge(const Value& rank);
 
+  bool mayChallenge_ = true;  // once more today
   GridList<Value> opponents_{*this,
                              "list_player",
                              "Image_player",
@@ -103,6 +105,7 @@ void warshipPvPView::initWithData(const Value& c) {
   const Value& own = c["myShip"];
   setText("Text_myrank", c["myRank"].toText());
   setText("Text_myshipName", cfgStore().row(CfgType::SHIP_DATA, own["defid"])["name"].toText());
+  mayChallenge_ = c["restChallengeTime"].toInt(1) > 0;
   setText("Text_Pvp_num",
           fmt::format("{}/{}", c["restChallengeTime"].toInt(), c["maxChanllengeTime"].toInt()));
   widget("Image_myshipicon").setVisible(bool(own));
@@ -119,6 +122,7 @@ void warshipPvPView::fill(Row& row, const Value& opponent) {
         [&](warshipPVPPlayerInfo& window) { window.initWithData(opponent); });
   });
   row.onClick("Button_Battle", own([this, rank = opponent["rank"]] { challenge(rank); }));
+  me::setBtnEnabled(row.widget("Button_Battle"), mayChallenge_);
 }
 
 void warshipPvPView::challenge(const Value& rank) {

@@ -122,11 +122,11 @@ void warshipView::showValues() {
 void warshipView::showShipInfo(const Ship& ship) {
   setText("text_shipLv", getLvPrefix() + ship->baseShipCfg["lv"].toText());
   showTraining(*ship);
-  constexpr TextId states[] = {"inRepair"_text, "onGuardAtHarbour"_text, "readyToSail"_text, "atSea"_text};
-  const bool isKnown = ship->status >= shipData::inRepair && ship->status <= shipData::atSea;
+  constexpr TextId states[] = {"withArmy"_text, "onGuardAtHarbour"_text, "readyToSail"_text, "atSea"_text};
+  const bool isKnown = ship->status >= shipData::withArmy && ship->status <= shipData::atSea;
   auto& status = widget<Button>("btn_ship_status");
   status.setTitle(isKnown ? states[ship->status - 1] : "");
-  me::setBtnEnabled(status, ship->status != shipData::inRepair);
+  me::setBtnEnabled(status, ship->status != shipData::withArmy);
   skills_.setRecords(skillsOf(ship->type));
   ammunition_.show(ship);
 }

@@ -68,7 +68,7 @@ bool march(Tile target, int64_t status) {
   const bool harmsOnlyFoes =
       status == TROOP_STATE_EXPLORE || status == TROOP_STATE_ATTACK || status == TROOP_STATE_EVENT_OCCUPY;
   if (endsProtection(int(status)) && (isHostile || !harmsOnlyFoes))
-    withoutShield(go);
+    withoutShield(go, isHostile);
   else
     go();
   return true;
@@ -105,7 +105,8 @@ bool rallyAt(Tile tile) {
     if (!owner) return refuse("nobodyLivesHere"_text);
     if (owner->hasCityMaster()) return refuse("cityAlreadyTaken"_text);
   }
-  withoutShield(ownerless([tile] { openRallyTime(tile, TROOP_STATE_RALLY_WAIT); }));
+  withoutShield(ownerless([tile] { openRallyTime(tile, TROOP_STATE_RALLY_WAIT); }),
+                cell->getOccState() == OCC_STATE_HOSTILE);
   return true;
 }
 
@@ -287,6 +288,8 @@ bool chooseTileOption(TileOption option, Tile tile) {
       hurryHospital();
       return true;
     case occupyThrone:
+      if (!journey().isAway() && kingdomState().throne_create->Thronr_type == THRONE_HAS_KING)
+        return refuse("kingReigns"_text);
       return march(origin, TROOP_STATE_OCCUPY);
     case rallyThrone:
       if (isCityHeld()) return refuse("captiveCantCallRally"_text);

@@ -27,6 +27,7 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "tables/goods.h"
+#include "tables/rankings.h"
 #include "world/actions/actions.h"
 #include "world/actions/tileActions.h"
 #include "world/actions/tilePanels.h"
@@ -183,8 +184,7 @@ void mapOptMenuLayer::show(Tile tile) {
   showStationed();
 
   if (isThrone && facts.cross) {
-    constexpr int64_t ofPlayers = 101;
-    sendCommand(build::CROSS_SEVER_SCORE_RANK(ofPlayers));
+    sendCommand(build::CROSS_SEVER_SCORE_RANK(int64_t(RankType::NETBATTLE_PERSON)));
   } else if (isThrone) {
     sendCommand(build::WORLD_THRONE_MORALE());
   } else if (facts.trial != TileFacts::noTrial && heroState().fortheroRankList->id) {

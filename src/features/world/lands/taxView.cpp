@@ -138,7 +138,8 @@ void taxView::collect(Tax tax) {
   if (tax == quick && times == 0) return refuse("tooLittleVigour"_text);
   const Owned<void()> send = own([this, tax] {
     before_ = ownedStock();
-    sendCommand(build::CITY_TAX_GET(tax == forced ? Value(1) : Value(), tax == quick ? 1 : 0));
+    request(build::CITY_TAX_GET(tax == forced ? Value(1) : Value(), tax == quick ? 1 : 0), {},
+            {.button = node(), .failed = own([this] { before_.reset(); })});
   });
   if (tax != quick) return send();
   confirmThen(formatText("askSpendVigourOnTaxes"_text, told["quickNeedScore"].toInt(), times), send);

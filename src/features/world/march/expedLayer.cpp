@@ -17,9 +17,11 @@
 #include "model/records/forts.h"
 #include "model/records/looks.h"
 #include "model/records/map.h"
+#include "model/records/rallies.h"
 #include "model/records/resources.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
+#include "model/state/rallies.h"
 #include "model/state/runes.h"
 #include "model/state/soldiers.h"
 #include "model/text.h"
@@ -60,8 +62,10 @@ void expedLayer::init() {
     soldiers_.show(false);
     refresh();
   });
-  onMessage({MsgType::ROLE_BUFF_UPDATE, MsgType::ROLE_PROPERTY_UPDATE},
+  onMessage({MsgType::ROLE_BUFF_UPDATE, MsgType::ROLE_PROPERTY_UPDATE, MsgType::WORLD_TEAM_DETAIL},
             [this, before = plan_.capacity()]() mutable {
+              const auto rally = rallyState().teamArmyQueueData;  // which others join meanwhile
+              if (rally && plan_.order.teamId == rally->teamId) plan_.room = rally->room();
               // What the player has chosen stays, unless more or fewer may go now.
               const auto last = std::exchange(before, plan_.capacity());
               last == before ? refresh() : refill();

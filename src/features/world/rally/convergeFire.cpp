@@ -56,7 +56,6 @@ class convergeFire final : public View {
   const rallyQueueData& rally() const { return *rally_; }
   bool isLeader() const { return rally().leaderName == user().name; }
   bool isMember() const;
-  int64_t room() const { return rally().maxSoliderNum - rally().soliderNum; }
   bool isFull() const { return rally().playerNum >= rally().maxPlayerNum; }
   void ask() { sendCommand(build::WORLD_TEAM_DETAIL(rally().teamId, attackId_)); }
 
@@ -167,7 +166,8 @@ void convergeFire::showOrders() {
   me::setBtnEnabled(leaders,
                     isLeader() && status != TROOP_STATE_RALLY_JOINED && status != TROOP_STATE_RALLY_CAPTAIN);
   widget("Button_aid").setVisible(!isOurs());
-  me::setBtnEnabled(widget("Button_aid"), !isLeader() && (room() <= 0 || !isMember()));
+  const bool isOwnCity = rally().targetName == user().name;
+  me::setBtnEnabled(widget("Button_aid"), !isLeader() && !isOwnCity && (rally().room() <= 0 || !isMember()));
 }
 
 void convergeFire::order() {
@@ -200,11 +200,11 @@ void convergeFire::showArmy(Row& row, const rallyArmyData& army) {
 
 void convergeFire::showFreePlace(Row& row) {
   const bool left = rally().status == TROOP_STATE_RALLY_JOINED;
-  row.setText("n_r_add_text", formatText(left          ? "itHasSetOut"_text
-                                         : room() <= 0 ? "noRoomForMoreSoldiers"_text
-                                         : isFull()    ? "noMoreLordsCanJoin"_text
-                                                       : "joinThisRally"_text));
-  row.widget("n_r_add_icon").setGrey(left || room() <= 0 || isFull());
+  row.setText("n_r_add_text", formatText(left                  ? "itHasSetOut"_text
+                                         : rally().room() <= 0 ? "noRoomForMoreSoldiers"_text
+                                         : isFull()            ? "noMoreLordsCanJoin"_text
+                                                               : "joinThisRally"_text));
+  row.widget("n_r_add_icon").setGrey(left || rally().room() <= 0 || isFull());
 }
 
 void convergeFire::tap(int index, const Place& place) {
@@ -217,12 +217,12 @@ void convergeFire::tap(int index, const Place& place) {
 
 void convergeFire::join() {
   if (rally().status == TROOP_STATE_RALLY_JOINED) return showTip("rallyHasSetOut"_text);
-  if (room() <= 0) return showTip("rallyFullOfSoldiers"_text);
+  if (rally().room() <= 0) return showTip("rallyFullOfSoldiers"_text);
   if (isFull()) return showTip("noMoreLordsCanJoin"_text);
   const bool onThrone = rally().ConergeType == RALLY_ON_THRONE;
   startMarch({.status = onThrone ? TROOP_STATE_RALLY_MARCH_2 : TROOP_STATE_RALLY_MARCH,
               .tag = {int(rally().leaderX), int(rally().leaderY)},
-              .room = room(),
+              .room = rally().room(),
               .teamId = rally().teamId,
               .countdown = rally().countTime,
               .onBoss = rally().ConergeType == RALLY_ON_BOSS});

@@ -20,10 +20,12 @@
 #include "world/rally/pages.h"
 #include "world/rally/rally.h"
 
-void withoutShield(Owned<void()> act) {
-  const bool isShielded = looksState().protectedType == PROTECT_TYPE_0 &&
-                          looksState().protectedTime.left() > 0 && !journey().isOnMap();
-  if (!isShielded) return act();
+void withoutShield(Owned<void()> act, bool isAttack) {
+  const int64_t kind = looksState().protectedType;
+  const bool isNewLord = kind == PROTECT_TYPE_0, isAsked = isNewLord || (isAttack && kind > PROTECT_TYPE_0);
+  if (!isAsked || looksState().protectedTime.left() <= 0 || journey().isOnMap()) return act();
+  if (!isNewLord)
+    return confirmThen("askAttackFromBehindShield"_text, std::move(act));  // falls as they march
   confirmThen("askLoseShield"_text, ownerless([act] {
                 sendCommand(build::ROLE_CANCEL_PROTECTED());
                 act();

@@ -17,5 +17,6 @@ void openHelpDetails(int64_t marchId);
 /// How rallies have ended.
 void openRallyHistory();
 
-/// Hostile acts end the lord's shield; he is asked before. Other servers know of no shields.
-void withoutShield(Owned<void()> act);
+/// Hostile acts end the protection of a new lord, and an attack any other shield; he is asked before. Other
+/// servers know of no shields.
+void withoutShield(Owned<void()> act, bool isAttack = false);

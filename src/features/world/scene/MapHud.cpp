@@ -22,6 +22,7 @@
 #include "protocol/codes.h"
 #include "rules/placePictures.h"
 #include "shell/shell.h"
+#include "tables/rankings.h"
 #include "world/actions/actions.h"
 #include "world/scene/MapMarks.h"
 
@@ -48,9 +49,8 @@ void MapHud::init() {
     request(build::CROSS_SEVER_REWARD(ofCountries, 1), openCrossRewards);
   });
   hud.bind("netbattleBtn_rank", [](Node&) {
-    constexpr int64_t ofPlayers = 101;
     // HudWindows shows them.
-    request(build::WORLD_RANK_LIST(ofPlayers), {},
+    request(build::WORLD_RANK_LIST(int64_t(RankType::NETBATTLE_PERSON)), {},
             {.server = journey().isAt(CROSS_ACT_FLAG) ? SERVER_CROSS : SERVER_MAIN});
   });
   hud.bind("worldCompass", [this](Node&) { map().jumpTo(user().majorCityCrood); });
