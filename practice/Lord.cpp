@@ -431,7 +431,7 @@ void Lord::tellProperties() const {
 // ---------------------------------------------------------------- what takes time
 
 void Lord::begin(Job job) {
-  if (!job.until) job.until = serverNow() + job.time;
+  if (!job.until && job.time) job.until = serverNow() + job.time;
   jobs.push_back(std::move(job));
 }
 
@@ -458,10 +458,10 @@ Value Lord::running(MsgType end) const {
   return list;
 }
 
-void Lord::poll() {
+void Lord::poll(int64_t until) {
   for (;;) {
     const auto due = std::ranges::min_element(jobs, {}, &Job::until);
-    if (due == jobs.end() || due->until > serverNow()) return;
+    if (due == jobs.end() || due->until > until) return;
     const Job job = std::move(*due);
     jobs.erase(due);
     if (job.done) carryOut([&job] { job.done(job); });

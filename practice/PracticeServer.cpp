@@ -174,17 +174,17 @@ void PracticeServer::advance(int64_t to) {
     midnight_ = (to / day - days / 2) * day;
     setServerNow(midnight_);
   }
-  while (!holds_) {
+  for (;;) {
     int64_t next = midnight_;
     for (const auto& [sid, world] : worlds_) next = std::min(next, world.due());
-    if (next > to) break;
+    if (next > (holds_ ? 0 : to)) break;
     setServerNow(std::max(serverNow(), next));
     const bool isMidnight = next == midnight_;
     if (isMidnight) midnight_ += day;
     for (auto& [sid, world] : worlds_) {
       if (isMidnight)
         for (Lord* lord : world.lords) carryOut([lord] { lord->newDay(); });
-      world.poll();
+      world.poll(holds_ ? 0 : serverNow());
     }
   }
   setServerNow(std::max(serverNow(), to));
