@@ -98,7 +98,10 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     constexpr double wallsThatDouble = 50'000;
     battle.over = status == TROOP_STATE_RALLY_JOINED ? Battle::CITY_RALLY : Battle::CITY;
     battle.name.clear();
-    battle.harder = 1 + double(land_.cities.at(city->uid).wallsLeft()) / wallsThatDouble;
+    auto stands = double(land_.cities.at(city->uid).wallsLeft());
+    for (const auto& [type, ship] : city->warships)
+      if (ship.status == Warship::onGuard) stands += ship.power();  // its guns count like walls
+    battle.harder = 1 + stands / wallsThatDouble;
     battle.defenders.push_back(
         {.lord = city, .army = defendersOf(*city), .home = at, .source = &city->soldiers});
   } else if (status != TROOP_STATE_ATTACK && guest) {

@@ -179,12 +179,13 @@ class AllianceTechs final : public AllianceFeature {
   }
   void finish(Alliance&, const Value& c) {
     Lord::Job* job = studyOf(c["techId"].toInt());
-    if (job && lord.payAtOnce({}, researchTime, double(job->left()) / 1000)) job->until = 0;
+    if (!job) return lord.refuse("TASK_IS_NOT_RUNNING");
+    if (lord.payAtOnce({}, researchTime, double(job->left()) / 1000)) job->until = 0;
   }
   void speedUp(Alliance&, const Value& c) {
     Lord::Job* job = studyOf(c["techId"].toInt());
     const Resource* resource = findResource(c["rid"].toInt());
-    if (!job || !resource || speedUps_ == 0) return;
+    if (!job || !resource || speedUps_ == 0) return lord.refuse("TASK_IS_NOT_RUNNING");
     const Value& level = row("tech_family", job->what);
     if (!lord.pay({{resource->id, level[resource->name].toInt()}})) return;
     --speedUps_;

@@ -44,6 +44,7 @@ class MarchOrders final : public Feature {
     March* march = own(c["auid"]);
     if (march && march->team && march->status != TROOP_STATE_THRONE_STATIONED)
       return lord.refuse("TEAM_ARMY");  // others count on it
+    if (march && march->status == TROOP_STATE_RETURN) return lord.refuse("ARMY_RETURNING");
     if (march) marches_.turnBack(*march);
   }
   void callTeamBack(const Value& c) {

@@ -134,7 +134,7 @@ class Rankings final : public Feature {
   }
   void tellAlliance(const Value& c) {
     const Alliance* one = alliances_.find(c["uid"].toInt());
-    if (!one) return;
+    if (!one) return lord.refuse("NOT_IN_LIST");  // not any more
     const auto members = alliances_.members(*one);
     lord.tell(MsgType::RANK_FAMILY_INFO, {{"name", one->name},
                                           {"level", one->level()},

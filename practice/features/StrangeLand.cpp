@@ -385,6 +385,7 @@ class CrossEvents final : public Feature {
     lord.tell(MsgType::CROSS_SEVER_ONEXIT);
   }
   void mark(const Value& c) {
+    if (!land_.visitors.contains(&lord)) return lord.refuse("NOT_VAILD_POINT");
     if (c["x"].toInt() < 0)
       land_.marks.erase(&lord);
     else if (leads())
