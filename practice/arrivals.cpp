@@ -201,14 +201,13 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
 }
 
 void Marches::tellAlliances(Lord& attacker, Lord& victim) {
-  enum : int64_t { attacked = 6, wasAttacked = 8 };  // rows of union_log
   const auto placeOf = [](Lord& lord) { return fmt::format("{},{}", lord.x, lord.y); };
-  const auto tell = [&](int64_t event, Lord& own, Lord& other) {
+  const auto tell = [&](AllianceEvent event, Lord& own, Lord& other) {
     if (Alliance* alliance = world_.part<Alliances>().of(own))
       alliance->note(event, {own.name, placeOf(own), other.name});
   };
-  tell(attacked, attacker, victim);
-  tell(wasAttacked, victim, attacker);
+  tell(LOG_ATTACKED, attacker, victim);
+  tell(LOG_WAS_ATTACKED, victim, attacker);
 }
 
 /// Both alliances remember a rally.
