@@ -5,6 +5,7 @@
 
 #include "practice/Deed.h"
 #include "practice/features/Mails.h"
+#include "practice/news.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
 
@@ -241,6 +242,7 @@ void Battle::report(int64_t kind) const {
       own.set("loseArmy", int64_t(fallenOf(side) > 0));
       auto pages = this->pages(troop.share.value_or(loot));
       for (Value& page : pages) page.set("success", success);
+      if (kind == BATTLE) tellNews(*troop.lord, success ? News::victory : News::defeat);
       mailTo(*troop.lord,
              {.kind = kind, .words = Value::table({{"content", own}}), .pages = std::move(pages)});
     }

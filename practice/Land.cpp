@@ -55,8 +55,7 @@ City::Shield City::shieldNow() const { return shieldLeft() == 0 ? none : hasRunO
 int64_t City::shieldLeft() const { return leftUntil(shieldUntil + (hasRunOut() ? shielded : 0)); }
 
 int64_t City::wallsLeft() const {
-  constexpr double mended = 6 * hour;  // all of them
-  const double since = double(serverNow() - damagedAt) / mended;
+  const double since = double(serverNow() - damagedAt) / double(mending);
   return std::min(walls(), walls() - damage + int64_t(since * double(walls())));
 }
 
@@ -129,6 +128,11 @@ void Land::settle(Lord& lord, Tile tile) {
   changed(tile);
 }
 
+void Land::tellFire(const Lord& lord) const {
+  const City& city = cities.at(lord.uid);
+  lord.tell(MsgType::MSG_CITY_FIRE, {{"show", city.wallsLeft() < city.walls()}});
+}
+
 void Land::capture(const Lord& lord, int64_t alliance) {
   City& city = cities.at(lord.uid);
   city.captor = alliance;
@@ -192,6 +196,11 @@ int64_t Land::fortsWorth(int64_t alliance) const {
   for (const auto& [tile, fort] : forts)
     if (fort.alliance == alliance) sum += fortRow(tile)["occValue"].toInt();
   return sum;
+}
+
+bool Land::hasRoomFor(Tile fort, int64_t alliance) const {
+  const Value& row = fortRow(fort);
+  return fortsWorth(alliance) + row["needOccValue"].toInt() <= row["maxOccValue"].toInt();
 }
 
 // ---------------------------------------------------------------- whose it is

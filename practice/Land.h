@@ -45,8 +45,9 @@ struct City {
   enum Shield : int64_t { resting = -2, none, ofNewcomers, truce, raised };
   Shield shield = ofNewcomers;
   int64_t shieldUntil = 0;
-  int64_t damage = 0, damagedAt = 0;  // to the walls, which mend by themselves
-  int64_t captor = 0, ransom = 0;     // the alliance that holds it, and what has been paid
+  int64_t damage = 0, damagedAt = 0;            // to the walls, which mend by themselves
+  static constexpr int64_t mending = 6 * hour;  // all of them
+  int64_t captor = 0, ransom = 0;               // the alliance that holds it, and what has been paid
   static constexpr int64_t ransomPrice = 20'000;
 
   static constexpr int64_t shielded = 9 * hour;
@@ -128,6 +129,8 @@ class Land {
   /// The first time: a new lord gets a city beside land that is easy to take, and nobody may attack him.
   void arrive(Lord& lord);
   void settle(Lord& lord, Tile tile);
+  /// His city burns until its walls are mended.
+  void tellFire(const Lord& lord) const;
   bool isCaptive(const Lord& lord) const { return cities.at(lord.uid).captor; }
   bool isCaptiveOf(const Lord& lord, const Lord& captor) const {
     return isCaptive(lord) && cities.at(lord.uid).captor == allianceOf(captor);
@@ -152,6 +155,7 @@ class Land {
   void changedFort(Tile tile) const;
   /// What all that an alliance holds counts, of the most that it may.
   int64_t fortsWorth(int64_t alliance) const;
+  bool hasRoomFor(Tile fort, int64_t alliance) const;
 
   // ---- what lords see
   /// WORLD_POINT of the tile as he sees it; nothing where only land is that is nobody's.

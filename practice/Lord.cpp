@@ -15,10 +15,11 @@
 #include "tables/formulas.h"
 #include "tables/gameConstants.h"
 
-bool isName(std::string_view text) {
+bool isName(std::string_view text, std::string_view marks) {
   constexpr size_t longest = 40;  // bytes; the game's own limits are closer
   const auto isBlank = [](char c) { return c >= 0 && c <= ' '; };
-  return !text.empty() && text.size() <= longest && !isBlank(text.front()) && !isBlank(text.back());
+  return !text.empty() && text.size() <= longest && !isBlank(text.front()) && !isBlank(text.back()) &&
+         text.find_first_of(marks) == text.npos;
 }
 
 std::vector<MakeFeature>& featureMakers() {
@@ -146,8 +147,12 @@ void Lord::send(MsgType type, const Value& content) const {
 }
 
 void Lord::refuse(std::string_view alert) const {
-  constexpr int tip = 2;
   verdict().refused = true;
+  warn(alert);
+}
+
+void Lord::warn(std::string_view alert) const {
+  constexpr int tip = 2;
   tell(MsgType::ERROR_ALERT, Value::table({{"alert", alert}, {"alertType", tip}}));
 }
 

@@ -59,6 +59,8 @@ class Lord : public Role {
   void tell(MsgType type, const std::same_as<Value> auto& content) const { send(type, content); }
   /// The client says why: `alert` is a name from src/protocol/errors.cpp.
   void refuse(std::string_view alert) const;
+  /// The same of what nobody has ordered just now.
+  void warn(std::string_view alert) const;
   /// None: nobody hears him, and an answer that takes long need not be made.
   Link link;
   const void* home = nullptr;  // whose link it is
@@ -230,8 +232,9 @@ class Lord : public Role {
   std::map<int64_t, Stack> backpack_;  // by uid
 };
 
-/// What somebody may call himself or what is his: no other name looks the same.
-bool isName(std::string_view text);
+/// What somebody may call himself or what is his: no other name looks the same. `marks`: what it can't have;
+/// records and mails have these between the names of lords and alliances.
+bool isName(std::string_view text, std::string_view marks = ",@");
 
 /// The order for a map of lords that somebody goes through: addresses differ when the server recalls it all.
 struct ByAge {

@@ -10,6 +10,7 @@
 #include "practice/features/Mails.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/Warships.h"
+#include "practice/news.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/formulas.h"
@@ -146,6 +147,11 @@ double Marches::load(const March& march) const {
   for (const auto& [id, count] : march.army)
     sum += double(count) * row("cfg_soldier", id)["carry"].toNumber();
   return std::floor(sum * (1 + march.lord->property("Carry") + shipBonus(march, "Carry")) + 1e-6);
+}
+
+std::string Marches::numberOf(const March& march) {
+  const auto own = of(*march.lord);
+  return std::to_string(std::ranges::find(own, &march) - own.begin() + 1);
 }
 
 bool Marches::tire(Lord& lord, const March& march) const {
@@ -318,11 +324,13 @@ void Marches::send(Lord& lord, const Value& c) {
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile(march)) {
-    if (land_.cities.at(lord.uid).isProtected())  // who attacks can be attacked
-      lord.hear({MsgType::ROLE_CANCEL_PROTECTED, Value::table()});
+    endProtection(lord);
     warn(known, true);
   }
   if (calls) countRallies();
+  if (calls && !known.isAbroad)
+    for (const Lord* one : world_.lords)
+      if (areAllies(lord, *one)) tellNews(*one, News::rallyCalled, {lord.name, wordFor(known.to)});
   if (joinsRally(march.status))
     for (const Lord* one : world_.lords)
       if (isOnSideOf(lord, one))  // his own game goes to the map, to see him leave
@@ -350,6 +358,11 @@ bool Marches::isHostile(const March& march) const {
   return owner && owner != march.lord && !areAllies(*owner, *march.lord);
 }
 
+/// Who attacks can be attacked.
+void Marches::endProtection(Lord& lord) const {
+  if (land_.cities.at(lord.uid).isProtected()) lord.hear({MsgType::ROLE_CANCEL_PROTECTED, Value::table()});
+}
+
 /// To whom it marches against.
 void Marches::warn(const March& march, bool comes) const {
   if (!isHostile(march)) return;
@@ -370,9 +383,26 @@ void Marches::warn(const March& march, bool comes) const {
   victim->tell(MsgType::ROLE_BE_ATTACK_ALERT, warning);
 }
 
+/// Whoever is there for it or on the way to it goes home, and his own armies come back to the new place.
 void Marches::moveCity(Lord& lord, Tile to) {
-  for (March* guest : guards(land_.cities.at(lord.uid).tile)) turnBack(*guest);
+  const Tile from = land_.cities.at(lord.uid).tile;
+  for (auto next = all.begin(); next != all.end();) {
+    March& march = (next++)->second;  // a rally that is called off is gone at once
+    if (march.isAbroad) continue;
+    const bool isOwn = march.lord == &lord && march.home == from;
+    if (isOwn) march.home = to;
+    if (isOwn && march.status == TROOP_STATE_RETURN) {
+      march.to = to;
+      changed(march);
+    } else if (isCalled(march) && (isOwn || march.to == from)) {
+      dissolve(march.id);
+    } else if (march.to == from || (march.stays() && march.from == from)) {
+      march.lord->warn("ATTACK_CITY_MOVE");
+      turnBack(march);
+    }
+  }
   land_.settle(lord, to);
+  lord.tell(MsgType::ROLE_ORIGIN_UPDATE, {{"x", to.x}, {"y", to.y}});
 }
 
 void Marches::hurry(March& march) {
@@ -471,6 +501,15 @@ void Marches::comeHome(int64_t id) {
   march.lord->give(march.loot, gain);
 }
 
+void Marches::welcome(const March& guard, const Lord& host) {
+  addLatest(
+      helpers[host.uid],
+      Value::table({{"name", guard.lord->name}, {"num", sizeOf(guard.army)}, {"time", serverNow() / 1000}}));
+  tellNews(host, News::helpHasCome,
+           {guard.lord->name, wordFor({guard.army.begin(), guard.army.end()}, Wares::soldiers)});
+  host.tell(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
+}
+
 void Marches::arrive(March& march) {
   march.until = serverNow();
   warn(march, false);
@@ -498,9 +537,7 @@ void Marches::arrive(March& march) {
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
       if (!isOnSideOf(*march.lord, land_.cityOn(march.to))) return turnBack(march);  // the city has moved
-      addLatest(helpers[land_.cityOn(march.to)->uid],
-                Value::table(
-                    {{"name", march.lord->name}, {"num", sizeOf(march.army)}, {"time", serverNow() / 1000}}));
+      welcome(march, *land_.cityOn(march.to));
       begin(march, TROOP_STATE_DEFEND, forEver);
       return changed(march);
     case TROOP_STATE_MOBILIZE:

@@ -45,7 +45,7 @@ class Marches {
   void send(Lord& lord, const Value& order);
   /// What awaits an army there that comes for `status`.
   Battle battleAt(Tile at, int64_t status);
-  /// It stands there from now on. Who has guarded it for him goes home.
+  /// It stands there from now on.
   void moveCity(Lord& lord, Tile to);
   /// Two riders who only look around.
   void scout(Lord& lord, Tile tile);
@@ -81,6 +81,8 @@ class Marches {
   int64_t comingFor(int64_t status, Tile to) const;
   double seconds(const March& march, Tile to) const;
   double load(const March& march) const;
+  /// Among his lord's, from 1 on.
+  std::string numberOf(const March& march);
   bool tire(Lord& lord, const March& march) const;
   Lord* ownerOf(Tile tile) const;
   bool isWelcome(const Lord& lord, const Lord& host) const;
@@ -90,6 +92,7 @@ class Marches {
   std::string_view obstacleThere(const March& march);
   std::string_view obstacleToFight(const March& march);
   std::string_view obstacleToRally(const March& march);
+  void endProtection(Lord& lord) const;
   void warn(const March& march, bool comes) const;
 
   void begin(March& march, int64_t status, int64_t time);
@@ -98,6 +101,7 @@ class Marches {
   void setOutTogether(March& leader);
 
   void arrive(March& march);
+  void welcome(const March& guard, const Lord& host);
   void gather(March& march);
   void dig(March& march);
   void look(const March& march);
@@ -110,6 +114,7 @@ class Marches {
   /// What the winners bring home, and whose the place is from now on.
   void win(Battle& battle, const std::vector<March*>& armies);
   void plunder(Battle& battle, const std::vector<March*>& armies);
+  void tellOfFort(const Battle& battle, const Lord& winner) const;
   Value told(const March& march, const Lord& viewer) const;
   /// To all who see it.
   void tellOf(const March& march, MsgType type, const std::function<Value(const Lord&)>& what) const;

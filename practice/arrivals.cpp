@@ -10,6 +10,7 @@
 #include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
 #include "practice/features/StrangeLand.h"
+#include "practice/news.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/gameConstants.h"
@@ -38,6 +39,7 @@ void Marches::gather(March& march) {
     return stay(march, TROOP_STATE_EVENT_OCCUPY, 1000 * carried / pace);
   march.loot = {{contentsOf(find["reward"])[0].first, carried}};
   march.lord->did({Deed::found, guest.find});
+  tellNews(*march.lord, News::explored, {numberOf(march), guest.name(), wordFor(at), wordFor(march.loot)});
   guest.left -= carried;
   if (!guest.left) guest.find = 0;
   land_.put(at, guest);
@@ -78,6 +80,7 @@ void Marches::look(const March& march) {
   Value warning = content.copy();
   warning.set("rType", 2);
   mailTo(*owner, {.kind = SCOUTS, .words = Value::table({{"content", warning}}), .pages = {Value::table()}});
+  if (land_.cityOn(at)) tellNews(*owner, News::cityScouted, {lord.name});
 }
 
 // ---------------------------------------------------------------- battles
@@ -149,6 +152,9 @@ void Marches::fight(March& leader) {
   for (March* march : armies)
     if (march != &leader || !holds) turnBack(*march);
   if (!holds) return;
+  if (!isOurs)
+    for (const Lord* one : world_.lords)
+      tellNews(*one, News::throneTaken, {leader.lord->name, leader.lord->familyName});
   leader.team = leader.id;  // others of his alliance see who holds it
   stay(leader, TROOP_STATE_THRONE_STATIONED, forEver);
   if (!isOurs) world_.part<Kingdom>().occupied(*leader.lord);
@@ -177,8 +183,8 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
     battle.attackers.push_back(
         {.lord = march->lord, .army = march->army, .home = march->home, .source = &march->army});
   battle.fight();
-  if (victim && battle.over != Battle::THRONE)  // who fights can be attacked, however he has come there
-    for (const March* march : armies) land_.cities.at(march->lord->uid).shieldUntil = 0;
+  if (victim && battle.over != Battle::THRONE)  // with others, or protected since he has set out
+    for (const March* march : armies) endProtection(*march->lord);
   if (victim)
     for (const auto& [id, count] : victim->soldiers) victim->addSoldiers(id, 0);  // he is told
   for (const auto* side : {&battle.attackers, &battle.defenders})
@@ -187,6 +193,7 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
   if (battle.over == Battle::MONSTER) wound(battle);
   if (battle.over == Battle::STRONGHOLD) land_.changedHold(battle.at);
   if (battle.won) win(battle, armies);
+  if (victim && land_.cityOn(battle.at)) tellNews(*victim, News::cityAttacked, {leader.lord->name});
   if (victim && battle.over >= Battle::CITY) {
     tellAlliances(*leader.lord, *victim);
     if (!battle.won) victim->did({Deed::wonDefence, leader.lord->uid});
@@ -256,15 +263,22 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
       return plunder(battle, armies);
     case Battle::MONSTER:
       reward(row("boss_data", guest.monster)["rewardShow"]);
-      for (const March* march : armies) march->lord->did({Deed::beaten, guest.monster});
+      for (const March* march : armies) {
+        march->lord->did({Deed::beaten, guest.monster});
+        tellNews(*march->lord, News::monsterBeaten,
+                 {numberOf(*march), guest.name(), wordFor(battle.at), wordFor(battle.loot)});
+      }
       return land_.put(battle.at, {.until = guest.until});
     case Battle::FIND:
       reward(row("map_rand_event_data", guest.find)["reward"]);
       lord.did({Deed::found, guest.find});
+      tellNews(lord, News::campDestroyed,
+               {numberOf(*armies[0]), guest.name(), wordFor(battle.at), wordFor(battle.loot)});
       return land_.put(battle.at, {.until = guest.until});
     case Battle::FORT:
-      if (!allianceOf(lord)) return;
+      if (!allianceOf(lord) || !land_.hasRoomFor(battle.at, allianceOf(lord))) return;
       battle.taken = true;
+      tellOfFort(battle, lord);
       land_.take(battle.at, &lord);
       return lord.did({Deed::tookFort});
     case Battle::THRONE:
@@ -282,11 +296,27 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
     land_.put(battle.at, {.until = guest.until});
     lord.did({Deed::found, guest.find});
   }
+  const std::initializer_list<Value> words{"", "", wordFor(battle.at), Land::ground(battle.at)["id"]};
+  if (victim) tellNews(*victim, News::landLost, words);
   if (victim && !land_.isNear(lord, battle.at)) return land_.give(battle.at, nullptr);
   if (land_.sizeOf(lord) >= int64_t(lord.property("LandNumAdd"))) return;
   battle.taken = true;
   land_.give(battle.at, &lord);
+  tellNews(lord, News::landTaken, words);
   lord.did({Deed::conquered, Land::ground(battle.at)["id"].toInt()});
+}
+
+/// To the alliance that loses it, and to the one that has it now.
+void Marches::tellOfFort(const Battle& battle, const Lord& winner) const {
+  const auto tell = [&](News what, int64_t alliance, const Lord& who) {
+    for (const Lord* one : world_.lords)
+      if (allianceOf(*one) == alliance)
+        tellNews(*one, what, {who.name, who.familyName, battle.name, wordFor(battle.at)});
+  };
+  if (const auto held = land_.forts.find(battle.at); held != land_.forts.end())
+    if (const Alliance* loser = world_.part<Alliances>().find(held->second.alliance))
+      tell(News::fortLost, loser->uid, *world_.part<Alliances>().members(*loser)[0]);
+  tell(News::fortTaken, allianceOf(winner), winner);
 }
 
 /// Half of what no store protects, as far as they can carry it. The walls suffer.
@@ -296,6 +326,9 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   battle.damage = city.wallsLeft() / 3;
   city.damage = city.walls() - city.wallsLeft() + battle.damage;
   city.damagedAt = serverNow();
+  land_.tellFire(victim);
+  world_.after(City::mending * city.damage / std::max<int64_t>(city.walls(), 1) + minute,
+               [&land = land_, &victim] { land.tellFire(victim); });
   Lord& leader = *armies.front()->lord;
   if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2)
     land_.capture(victim, allianceOf(leader));

@@ -67,7 +67,7 @@ class Lands final : public Feature {
     const bool isTaken = std::ranges::any_of(land_.owned(), [&](const auto& one) {
       return one.second.owner == &lord && one.second.hold && one.second.hold->name == name;
     });
-    if (name.size() > 1 && isName(name) && !isTaken) return true;
+    if (name.size() > 1 && isName(name, "") && !isTaken) return true;
     lord.refuse("STRONG_HOLD_NAME_NOT_VAILD");
     return false;
   }

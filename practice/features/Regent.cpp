@@ -213,12 +213,21 @@ class Regent final : public Feature {
   // ---- his rounds
   void makeRound() {
     soon(round / 2, round * 3 / 2, &Regent::makeRound);
+    if (!isWatched()) return;
     bringIn();
     build(lord);
     train();
     give();
     if (between(1, 8) == 1) takeLand();
     if (rankOf(lord) == LEADER) lead();
+  }
+
+  /// Where nobody plays any more he rests: each start of the server lives through all of it again.
+  bool isWatched() const {
+    constexpr int64_t aWhile = 2 * day;
+    return std::ranges::any_of(lord.world.lords, [](const Lord* one) {
+      return !one->isNeighbour() && (one->home || one->lastSeen() + aWhile > serverNow());
+    });
   }
 
   void bringIn() {

@@ -58,6 +58,7 @@ class Map final : public Feature {
     isBack_ = true;
     tellMoveOffer();
     tellRuneLevel();
+    land_.tellFire(lord);
   }
 
  private:
@@ -262,6 +263,11 @@ class Map final : public Feature {
   }
 
   // ---- the lord's own city
+  bool leadsRally() const {
+    return std::ranges::any_of(lord.world.part<Marches>().of(lord), [](const March* march) {
+      return !march->isAbroad && Marches::isCalled(*march);
+    });
+  }
   void moveCity(Tile to) {
     const int64_t moves = lord.moveCity;
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
@@ -270,7 +276,9 @@ class Map final : public Feature {
       return place && place->owner == &lord && !place->hold && !land_.guestAt(part);
     };
     if (!std::ranges::all_of(Land::partsOf(to), isOwn)) return lord.refuse("NOT_MINE_LAND_CANT_MOVECITY");
-    if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
+    constexpr int64_t sideBySide = 2;  // as close as the map shows
+    if (!land_.isSite(to, &lord, sideBySide)) return lord.refuse("NOT_MOVE_CITY");
+    if (leadsRally()) return lord.refuse("TEAM_NOT_REMOVE_CITY");
     if (moves > 1 && !lord.payEither({ITEM_MOVE_CITY, 1}, {GEMS, (moves - 1) * 500})) return;
     lord.moveCity = moves + 1;
     lord.tell(MsgType::WORLD_MAP_MOVE_CITY, {{"moveCity", moves + 1}});
@@ -301,6 +309,7 @@ class Map final : public Feature {
   }
   void moveToAllies() {
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
+    if (leadsRally()) return lord.refuse("TEAM_NOT_REMOVE_CITY");
     const auto there = leftUntil(moveUntil_) ? alliedCity() : std::nullopt;
     if (there) {
       moveUntil_ = serverNow();

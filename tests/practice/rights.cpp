@@ -206,6 +206,28 @@ TEST_F(Rights, aCaravanStopsOnlyWhereNothingLies) {
   EXPECT_EQ(player.owned(horn), horns - 1);
 }
 
+TEST_F(Rights, whoMovesHisCityIsNoLongerMetAtTheOldPlace) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  const Tile before = homeOf(player), after = land().siteNear({before.x + 20, before.y});
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_REINFORCE, before, 100));
+  const int64_t guard = lastMarch();
+  finish(*tovar);
+  land().cities.at(player.uid).shieldUntil = 0;
+  ASSERT_TRUE(march(*vilgard, TROOP_STATE_ATTACK, before, 100));
+  const int64_t attack = lastMarch();
+  ASSERT_TRUE(march(player, TROOP_STATE_ATTACK, {613, 488}, 100));
+  const int64_t own = lastMarch();
+  Value told;
+  player.link = [&](const Message& message) {
+    if (message.t == ROLE_ORIGIN_UPDATE) told = message.c;
+  };
+  marches().moveCity(player, after);
+  EXPECT_EQ(told, Value::table({{"x", after.x}, {"y", after.y}}));
+  for (const int64_t army : {guard, attack}) EXPECT_EQ(marches().all.at(army).status, TROOP_STATE_RETURN);
+  marches().turnBack(marches().all.at(own));
+  EXPECT_EQ(marches().all.at(own).to, after);
+}
+
 TEST_F(Rights, eachAllianceTriesTheHeroesOfItsOwnForts) {
   const Tile fort = Land::fortTile(rows("fortdata")[0]);
   const std::initializer_list<Value::Field> place{{"x", fort.x}, {"y", fort.y}};
@@ -404,6 +426,23 @@ TEST_F(Rights, whoGuardsACityGoesHomeWhenItMoves) {
   const int64_t late = lastMarch();
   marches().moveCity(*tovar, land().siteNear({700, 700}));
   EXPECT_EQ(marches().all.at(guard).status, TROOP_STATE_RETURN);
-  finish(player);
   EXPECT_EQ(marches().all.at(late).status, TROOP_STATE_RETURN);
+}
+
+TEST_F(Rights, anAllianceHoldsOnlyAsManyFortsAsItHasRoomFor) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  const auto all = rows("fortdata").items();
+  const Tile last = Land::fortTile(all.back());
+  land().take(last, nullptr);
+  for (const Value& fort : all)
+    if (land().hasRoomFor(last, allianceOf(player))) land().take(Land::fortTile(fort), &player);
+  const auto isTaken = [&] {
+    EXPECT_TRUE(march(player, TROOP_STATE_ATTACK, last, 5000));
+    finish(player);
+    finish(player);
+    return land().forts.contains(last);
+  };
+  EXPECT_FALSE(isTaken());
+  land().take(Land::fortTile(all.front()), nullptr);
+  EXPECT_TRUE(isTaken());
 }

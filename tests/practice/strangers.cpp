@@ -130,7 +130,8 @@ TEST_F(Strangers, whoeverSendsTooMuchIsHungUpOn) {
 
 TEST_F(Strangers, namesAndPasswordsHaveBounds) {
   signIn();
-  for (const std::string& name : {std::string(), std::string("Aldric "), std::string(100, 'x')})
+  for (const std::string& name :
+       {std::string(), std::string("Aldric "), std::string("A,10"), std::string(100, 'x')})
     EXPECT_EQ(ask(build::LORD_RENAME(name))["alertId"].toInt(), 202) << name.size();
   const std::string change = "/updatepwd?account=player&pwd=player&newPwd=";
   for (const std::string& password : {std::string(), std::string(5000, 'x')})

@@ -69,6 +69,26 @@ TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
   EXPECT_EQ(ask(build::ROLE_INFO(0))["food"].toInt(), food + details(*this, 1)["food"].toInt());
 }
 
+TEST_F(SharedWorld, theNewsTellOfWhatArmiesDo) {
+  constexpr int64_t attacked = 1, hasLand = 2, monsterBeaten = 15, defeat = 98, victory = 99;
+  const auto news = [](PracticePlayer& player) {
+    player.firstOf({MsgType::PONG}, build::PING(1));
+    std::set<int64_t> ids;
+    for (const Message& message : player.received)
+      if (message.t == MsgType::ROLE_NOTICE) ids.insert(message.c["id"].toInt());
+    return ids;
+  };
+  using Ids = std::set<int64_t>;
+  ask(march(home, wolves, hunt, knights, 500));
+  ask(march(home, meadow, attack, champions, 1000));
+  server.order("finish");
+  EXPECT_EQ(news(*this), (Ids{hasLand, monsterBeaten, victory}));
+  second.ask(march(ofFriend, home, attack, knights, 10));
+  server.order("finish");
+  EXPECT_EQ(news(*this), (Ids{attacked, victory}));
+  EXPECT_EQ(news(second), (Ids{defeat}));
+}
+
 TEST_F(SharedWorld, whoSignsInElsewhereIsToldWhereHePlayedBefore) {
   received.clear();
   PracticePlayer elsewhere{server};

@@ -45,10 +45,11 @@ class Wares final : public Activity {
   bool isForMedals() const { return id == ACTIVITY_ID_MEDAL; }
   int64_t points() const { return earned_.points() - spent_; }
   static int64_t priceOf(int64_t ware) { return 20 * ware * ware; }
-  int64_t leftOf(int64_t ware) { return ware == 1 ? -1 : std::max<int64_t>(7 - ware - sold_[ware], 0); }
+  /// Many of the first one, but not all that fields could pay for.
+  int64_t leftOf(int64_t ware) { return std::max<int64_t>((ware == 1 ? 50 : 7 - ware) - sold_[ware], 0); }
   bool sell(int64_t ware, int64_t count) {
     const int64_t item = row("dragon_boat", ware)["itemId"].toInt(), left = leftOf(ware);
-    if (!item || count <= 0 || (left >= 0 && count > left)) return Activity::obey({}), false;
+    if (!item || count <= 0 || count > left) return Activity::obey({}), false;
     if (priceOf(ware) * count > points()) return lord.refuse("MOON_NOT_ENOUGH"), false;
     spent_ += priceOf(ware) * count;
     sold_[ware] += count;

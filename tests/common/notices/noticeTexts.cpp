@@ -28,7 +28,7 @@ TEST(noticeTexts, putTheArgumentsBetweenThePiecesOfTheirRow) {
             "You now hold Farmland, level 6, at 12,34. It yields Food +360/h");
   EXPECT_EQ(text(3, {"", "", "12:34", "16"}), "You lost Farmland, level 6, at 12,34.");
   EXPECT_EQ(text(12, {"1", "Woodland", "5:6", "3@[[9001,12500],[9008,2]]"}),
-            "Your troops 1 came home from Woodland at 5,6 with Food x 12,500, Gems x 2.");
+            "Army 1 came home from Woodland at 5,6 with Food x 12,500, Gems x 2.");
   EXPECT_EQ(text(29, {"Ann", "3@9008"}), "Ann sent you Gems.");
   EXPECT_EQ(text(32, {"Ann"}), "Your lord has been freed by Ann.");
   EXPECT_EQ(text(37, {"Ann", "Oak", "Bob", "Elm"}), "Ann of Oak has captured Bob of Elm.");
