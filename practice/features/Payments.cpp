@@ -94,8 +94,8 @@ class Payments final : public Feature {
       }
     if (const auto offer = lord.offers.find(id); offer != lord.offers.end()) {
       lord.tell(MsgType::RECHAGE_RESULT, {{"rmb", offer->second.price}, {"test", true}});
-      lord.did({Deed::bought, id, offer->second.gems});
       offer->second.sold();
+      lord.did({Deed::bought, id, offer->second.gems});
     }
     return Value::table({{"rs", 1}});
   }

@@ -15,6 +15,7 @@ class Tasks final : public Feature {
     on(MsgType::TASK_CAPHTER_GET_TASK, [this](const Value& c) { claimOfChapter(c["id"].toInt()); });
     on(MsgType::TASK_CAPHTER_GET_TITLE, [this](const Value&) { finishChapter(); });
     on(MsgType::TASK_COMPLETE, [this](const Value& c) { claim(c["taskDefId"].toInt()); });
+    lord.beginSeason = [this] { renew(ofSeason); };
     lord.seeks = [this](std::string_view condition) {
       return std::ranges::any_of(steps_, [&](const Task& step) {
         return !step.isDone() && step.row["comConType"].text().starts_with(condition);
@@ -32,16 +33,7 @@ class Tasks final : public Feature {
     tellChapter();
   }
   void newDay() override {
-    if (steps_.empty()) return;
-    for (const int64_t type : {daily, ofDay}) {
-      Value gone = Value::list();
-      std::erase_if(tasks_, [&](const Task& task) {
-        if (typeOf(task) == type) gone.push(task.row["id"]);
-        return typeOf(task) == type;
-      });
-      lord.tell(MsgType::TASK_DELETE, {{"list", gone}});
-      open(type);
-    }
+    for (const int64_t type : {daily, ofDay}) renew(type);
   }
   void hearOf(const Deed& deed) override {
     Value steps = Value::list(), tasks = Value::list();
@@ -147,6 +139,16 @@ class Tasks final : public Feature {
                          {"item", Value::list({Value::list({task.row["id"], value, task.need()})})},
                          {"value", value},
                          {"count", task.need()}});
+  }
+  void renew(int64_t type) {
+    if (steps_.empty()) return;
+    Value gone = Value::list();
+    std::erase_if(tasks_, [&](const Task& task) {
+      if (typeOf(task) == type) gone.push(task.row["id"]);
+      return typeOf(task) == type;
+    });
+    lord.tell(MsgType::TASK_DELETE, {{"list", gone}});
+    open(type);
   }
   void open(int64_t type) {
     Value news = Value::list();

@@ -103,6 +103,12 @@ TEST(ids, whatTheServerNamesHasAText) {
   for (const Value& one : rows("kingdom_donate").items()) check("etc", row("etc", one["id"].toInt()));
 }
 
+TEST(ids, aRedPointIsOnTheButtonThatLeadsToIt) {
+  for (const RunningActivity& one : runningActivities())
+    if (const Value& known = row("activity_list", one.id))
+      EXPECT_EQ(known["group"].toInt(), one.group) << one.id;
+}
+
 TEST(ids, aWayToGetAnItemLeadsToIt) {
   World world(1);
   Lord lord(world, "tester", 1, Value::table({{"name", "Aldric"}}));

@@ -440,6 +440,24 @@ TEST_F(NewLord, canStillDoWhatTheLastOfSevenDaysAsks) {
       if (task["id"] == logIn) EXPECT_NE(task["status"].toInt(), toDo) << task["times"].toInt();
 }
 
+TEST_F(NewLord, hasNewTasksInEachSeason) {
+  constexpr int64_t raiseTen = 1211, season = 28;
+  for (int time = 0; time < 10; ++time) lord.did({Deed::raised, 10104});
+  const auto claims = [&] {
+    told.clear();
+    order(TASK_COMPLETE, {{"taskDefId", raiseTen}});
+    return told.contains(TASK_COMPLETE);
+  };
+  EXPECT_TRUE(claims());
+  for (int passed = 0; passed < season; ++passed) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  EXPECT_FALSE(claims());
+  for (int time = 0; time < 10; ++time) lord.did({Deed::raised, 10104});
+  EXPECT_TRUE(claims());
+}
+
 TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {
   constexpr int64_t kind = 105, stars = 3;
   lord.addRune(kind, stars);

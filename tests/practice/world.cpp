@@ -378,6 +378,28 @@ TEST_F(Neighbours, whoLeavesHisAllianceLeavesTheThrone) {
   EXPECT_EQ(state(), contested);
 }
 
+TEST_F(Neighbours, friendsMeetInTheFinalOfTheArena) {
+  constexpr int64_t humans = 2, final = 7;
+  second.signIn("friend");
+  Value stages;
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
+    stages = player->ask(build::PVP_INFO(humans, false))["stages"];
+    for (int64_t line = 0; const int64_t soldiers : {champions, knights, int64_t(304)}) {
+      const Value army = Value::list({Value::table({{"id", soldiers}, {"num", 1000}})});
+      player->ask(build::PVP_FORMATION_SET(Value::table({{"id", line++}, {"army", army}})));
+    }
+    player->ask(build::PVP_SIGN_UP(humans));
+  }
+  pass((stages[final - 1]["close"].toInt() - serverNow()) / 1000 + 1);
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
+    const Value matches = player->ask(build::PVP_DETAIL_SCHEDULE(humans, false))["list"];
+    const Value last = matches[matches.size() - 1];
+    EXPECT_EQ(last["nid"].toInt(), final);
+    EXPECT_EQ(last["atkName"].text(), "Aldric") << toJson(last);
+    EXPECT_EQ(last["defName"].text(), "Rowena");
+  }
+}
+
 TEST_F(Neighbours, firecrackersDriveTheBeastAway) {
   constexpr int64_t beasts = 74, beast = 11, notices = 2;
   server.order("mail", R"({"type": 2, "item": [[173, 4]]})");

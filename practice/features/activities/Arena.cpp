@@ -1,5 +1,5 @@
-// The arena: tournaments against lords of other servers, one after the other as long as the lord looks at
-// them. Each fight is decided by three lines of soldiers.
+// The arena: tournaments against lords of other servers, one after the other as long as somebody looks at
+// them. The lords of this world take part in the same one. Each fight is decided by three lines of soldiers.
 #include <algorithm>
 #include <array>
 #include <ctime>
@@ -58,7 +58,7 @@ struct Player {
   int64_t id;
   std::string name;
   Lines lines;
-  bool isLord = false;
+  const Lord* lord = nullptr;  // of this world
   int64_t power() const {
     double sum = 0;
     for (const Army& line : lines) sum += strengthOf(line);
@@ -88,9 +88,23 @@ struct Match {
   const Player& winner() const { return won() > 1 ? attacker : defender; }
 };
 
+class Arena;
+/// What runs at the moment.
+struct Tournament {
+  explicit Tournament(World&) {}
+  std::map<const Lord*, Arena*, ByAge> arenas;  // of all players
+  Arena* leader = nullptr;  // who has opened it, and whose clock it follows; null: none runs
+  Progress now{SIGN_UP, running};
+  size_t part = 0;
+  std::vector<int64_t> starts = std::vector<int64_t>(parts.size() + 1);  // of the parts, and the end
+  bool isSeen = false;
+  int64_t number = 0;
+};
+
 class Arena final : public Activity {
  public:
   Arena(Lord& lord, const RunningActivity& about);
+  ~Arena() override;
 
  private:
   // ---- the tournament
@@ -98,11 +112,13 @@ class Arena final : public Activity {
   void open();
   void enter(size_t part);
   void advance();
+  /// That part is over for the lord.
+  void end(const Progress& part);
   void awardPrize();
   /// When a stage is fought; the sign-up, when it is open.
   int64_t startOf(int64_t stage, int64_t round = 1) const;
   int64_t endOf(int64_t stage) const;
-  int64_t left() const { return leftUntil(starts_[part_ + 1]) / 1000; }
+  int64_t left() const { return leftUntil(tournament_.starts[tournament_.part + 1]) / 1000; }
 
   Player self() const;
   Match preselection(int64_t round) const;
@@ -110,12 +126,17 @@ class Arena final : public Activity {
   /// One that is lost is the last.
   int64_t winsIn(int64_t rounds) const;
   bool isOut() const;
-  /// `withLord`: of this tournament; the one before went without him.
-  std::vector<Player> players(int64_t group, int64_t stage, bool withLord) const;
-  std::vector<Match> matches(int64_t group, int64_t stage, bool withLord) const;
+  /// `withLords`: of this tournament; the one before went without them.
+  std::vector<Player> players(int64_t group, int64_t stage, bool withLords) const;
+  std::vector<Match> matches(int64_t group, int64_t stage, bool withLords) const;
+  bool isOwn(const Match& match) const {
+    return match.attacker.lord == &lord || match.defender.lord == &lord;
+  }
   /// Which stage and place a match's number says.
   Match match(int64_t id) const;
-  bool isFought(const Match& match) const { return match.id >= ofPast || now_.isFought(match.stage); }
+  bool isFought(const Match& match) const {
+    return match.id >= ofPast || tournament_.now.isFought(match.stage);
+  }
 
   // ---- what the client is told
   void tellInfo(int64_t group, bool isPast);
@@ -145,12 +166,9 @@ class Arena final : public Activity {
 
   void keep(Memory& memory) override;
 
-  Progress now_{SIGN_UP, running};
-  size_t part_ = 0;
-  std::vector<int64_t> starts_ = std::vector<int64_t>(parts.size() + 1);  // of the parts, and the end
-  bool runs_ = false, isSeen_ = false;
-  int64_t number_ = 0, group_ = 0, shown_ = 1;  // the lord's division; the one that he looks at
-  std::map<int64_t, Bets> bets_;                // his own, by match
+  Tournament& tournament_ = lord.world.part<Tournament>();
+  int64_t group_ = 0, shown_ = 1;  // the lord's division; the one that he looks at
+  std::map<int64_t, Bets> bets_;   // his own, by match
   int64_t betsLeft_ = betsOfOne;
 
   /// Who fights in a line of his formation.
@@ -194,61 +212,73 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
     visit();
     return startOf(OVER);
   };
+  if (!lord.isNeighbour()) tournament_.arenas[&lord] = this;
+}
+
+Arena::~Arena() {
+  tournament_.arenas.erase(&lord);
+  if (tournament_.leader == this) tournament_.leader = nullptr;
 }
 
 // ---------------------------------------------------------------- the tournament
 
 /// Whoever comes when none runs finds the sign-up open.
 void Arena::visit() {
-  if (!runs_) open();
-  isSeen_ = true;
+  if (!tournament_.leader) open();
+  tournament_.isSeen = true;
 }
 
 /// A tournament goes on from where it was.
 void Arena::keep(Memory& memory) {
-  memory("lines", lines_)("number", number_);
-  if (!memory.reads && !runs_) return;
-  std::vector<int64_t> starts = starts_;
-  memory("starts", starts)("part", part_)("seen", isSeen_);
-  memory("group", group_)("bets", bets_)("betsLeft", betsLeft_);
-  runs_ = runs_ || (memory.has("starts") && starts.size() == starts_.size());
-  if (!memory.reads || !runs_) return;
-  starts_ = starts;
-  enter(std::min(part_, parts.size() - 1));
+  memory("lines", lines_)("group", group_)("bets", bets_)("betsLeft", betsLeft_);
+  if (memory.reads ? tournament_.leader || !memory.has("starts") : tournament_.leader != this) return;
+  std::vector<int64_t> starts = tournament_.starts;
+  memory("number", tournament_.number)("starts", starts)("part", tournament_.part)("seen",
+                                                                                   tournament_.isSeen);
+  if (!memory.reads || starts.size() != tournament_.starts.size()) return;
+  tournament_.leader = this;
+  tournament_.starts = starts;
+  enter(std::min(tournament_.part, parts.size() - 1));
 }
 
 void Arena::open() {
-  int64_t time = starts_[0] = serverNow();
-  for (size_t i = 0; i < parts.size(); ++i) starts_[i + 1] = time += parts[i].time;
-  runs_ = true;
-  isSeen_ = false;
-  ++number_;
-  group_ = 0;
-  bets_.clear();
-  betsLeft_ = betsOfOne;
+  int64_t time = tournament_.starts[0] = serverNow();
+  for (size_t i = 0; i < parts.size(); ++i) tournament_.starts[i + 1] = time += parts[i].time;
+  tournament_.leader = this;
+  tournament_.isSeen = false;
+  ++tournament_.number;
+  for (const auto& [one, arena] : tournament_.arenas) {
+    arena->group_ = 0;
+    arena->bets_.clear();
+    arena->betsLeft_ = betsOfOne;
+  }
   enter(0);
 }
 
 void Arena::enter(size_t part) {
-  part_ = part;
-  now_ = {parts[part].stage, parts[part].phase};
-  lord.begin({.done = [this](const Lord::Job&) { advance(); }, .until = starts_[part + 1]});
+  tournament_.part = part;
+  tournament_.now = {parts[part].stage, parts[part].phase};
+  lord.begin({.done = [this](const Lord::Job&) { advance(); }, .until = tournament_.starts[part + 1]});
 }
 
 void Arena::advance() {
   // Where somebody has hurried it, all that follows comes earlier, too.
-  const int64_t early = starts_[part_ + 1] - serverNow();
-  for (size_t i = part_ + 1; i < starts_.size(); ++i) starts_[i] -= early;
-  const Progress ended = now_;
-  if (ended.stage == SIGN_UP && !isSeen_) {
-    runs_ = false;
+  const int64_t early = tournament_.starts[tournament_.part + 1] - serverNow();
+  for (size_t i = tournament_.part + 1; i < tournament_.starts.size(); ++i) tournament_.starts[i] -= early;
+  const Progress ended = tournament_.now;
+  if (ended.stage == SIGN_UP && !tournament_.isSeen) {
+    tournament_.leader = nullptr;
     return;
   }
-  part_ + 1 < parts.size() ? enter(part_ + 1) : open();
-  const bool wasFought = ended.stage >= LAST_32 && ended.phase == running;
-  if (wasFought) tellResults(ended.stage);
-  if (wasFought && now_.stage == OVER) awardPrize();
-  tellInfo(now_.stage == ended.stage ? shown_ : 0, false);
+  tournament_.part + 1 < parts.size() ? enter(tournament_.part + 1) : open();
+  for (const auto& [one, arena] : tournament_.arenas) arena->end(ended);
+}
+
+void Arena::end(const Progress& part) {
+  const bool wasFought = part.stage >= LAST_32 && part.phase == running;
+  if (wasFought) tellResults(part.stage);
+  if (wasFought && tournament_.now.stage == OVER) awardPrize();
+  tellInfo(tournament_.now.stage == part.stage ? shown_ : 0, false);
 }
 
 void Arena::awardPrize() {
@@ -256,7 +286,7 @@ void Arena::awardPrize() {
   int64_t place = 32;
   for (int64_t stage = LAST_32; stage <= FINAL; ++stage)
     if (std::ranges::any_of(matches(group_, stage, true),
-                            [](const Match& one) { return one.winner().isLord; }))
+                            [this](const Match& one) { return one.winner().lord == &lord; }))
       place /= 2;
   sendPrize(lord, place, "tid91197");
 }
@@ -265,16 +295,16 @@ int64_t Arena::startOf(int64_t stage, int64_t round) const {
   const auto part = std::ranges::find_if(parts, [&](const Part& one) {
     return one.stage == stage && one.phase != before && one.round == round;
   });
-  return starts_[size_t(part - parts.begin())];
+  return tournament_.starts[size_t(part - parts.begin())];
 }
 int64_t Arena::endOf(int64_t stage) const {
   size_t part = parts.size();
   while (parts[part - 1].stage != stage || parts[part - 1].phase != running) --part;
-  return starts_[part];
+  return tournament_.starts[part];
 }
 
 Player Arena::self() const {
-  Player self{lord.uid, lord.name, {}, true};
+  Player self{lord.uid, lord.name, {}, &lord};
   for (const auto& [line, saved] : lines_) self.lines[size_t(line)] = saved.army;
   return self;
 }
@@ -287,7 +317,9 @@ Match Arena::preselection(int64_t round) const {
   return {.id = round, .stage = PRESELECTION, .attacker = self(), .defender = other};
 }
 int64_t Arena::roundsFought() const {
-  return now_.stage == PRESELECTION ? parts[part_].round - 1 : now_.stage > PRESELECTION ? rounds : 0;
+  return tournament_.now.stage == PRESELECTION  ? parts[tournament_.part].round - 1
+         : tournament_.now.stage > PRESELECTION ? rounds
+                                                : 0;
 }
 int64_t Arena::winsIn(int64_t rounds) const {
   int64_t wins = 0;
@@ -296,44 +328,49 @@ int64_t Arena::winsIn(int64_t rounds) const {
 }
 bool Arena::isOut() const {
   if (!group_) return false;
-  if (now_.stage <= PRESELECTION) return winsIn(roundsFought()) < roundsFought();
-  const auto all = matches(group_, std::min<int64_t>(now_.stage, FINAL), true);
+  if (tournament_.now.stage <= PRESELECTION) return winsIn(roundsFought()) < roundsFought();
+  const auto all = matches(group_, std::min<int64_t>(tournament_.now.stage, FINAL), true);
   return std::ranges::none_of(all, [this](const Match& one) {
-    return now_.isFought(one.stage) ? one.winner().isLord : one.attacker.isLord || one.defender.isLord;
+    return tournament_.now.isFought(one.stage) ? one.winner().lord == &lord : isOwn(one);
   });
 }
 
-std::vector<Player> Arena::players(int64_t group, int64_t stage, bool withLord) const {
+std::vector<Player> Arena::players(int64_t group, int64_t stage, bool withLords) const {
   constexpr std::array names{"Vilgard", "Itzel", "Kenji", "Ysolde",  "Yusuf",  "Tovar", "Maren",  "Hakon",
                              "Suri",    "Odo",   "Sanna", "Ximena",  "Ragna",  "Tariq", "Emeric", "Liv",
                              "Akira",   "Berit", "Cyrus", "Dalia",   "Einar",  "Farah", "Goran",  "Hana",
                              "Ivar",    "Jora",  "Kamal", "Leofric", "Mirela", "Njal",  "Oriel",  "Petra"};
   if (stage > LAST_32) {
     std::vector<Player> winners;
-    for (const Match& one : matches(group, stage - 1, withLord)) winners.push_back(one.winner());
+    for (const Match& one : matches(group, stage - 1, withLords)) winners.push_back(one.winner());
     return winners;
   }
   constexpr double strongest[] = {55'000, 25'000, 9'000};  // of a division, in all three lines
   static const double ofOne = strengthOf(Army{{103, 1}});
   std::vector<Player> all;
   for (int64_t i = 0; i < std::ssize(names); ++i) {
-    const int64_t shift = group * 5 + (number_ + 31 - !withLord) * 3;  // others than last time
+    const int64_t shift = group * 5 + (tournament_.number + 31 - !withLords) * 3;  // others than last time
     const double strength = strongest[group - 1] * (1 - double((i * 11 + shift) % 32) / 50);
     Player player{group * 100 + i, names[size_t(i + group * 2 + shift) % names.size()], {}};
     for (size_t line = 0; line < lines; ++line)
       player.lines[line][103] = int64_t(strength / ofOne * (line == size_t(i) % lines ? 0.4 : 0.3));
     all.push_back(player);
   }
-  if (withLord && group == group_ && winsIn(rounds) == rounds) all[2] = self();
+  size_t place = 2;
+  for (const auto& [one, arena] : tournament_.arenas) {
+    if (!withLords || arena->group_ != group || arena->winsIn(rounds) < rounds) continue;
+    all[place] = arena->self();
+    place = (place + 17) % all.size();  // friends meet late
+  }
   return all;
 }
 
-std::vector<Match> Arena::matches(int64_t group, int64_t stage, bool withLord) const {
-  const std::vector<Player> all = players(group, stage, withLord);
+std::vector<Match> Arena::matches(int64_t group, int64_t stage, bool withLords) const {
+  const std::vector<Player> all = players(group, stage, withLords);
   std::vector<Match> matches;
   for (size_t i = 0; i + 1 < all.size(); i += 2)
     matches.push_back(
-        {(withLord ? 0 : ofPast) + group * 1000 + stage * 100 + int64_t(i) / 2, stage, all[i], all[i + 1]});
+        {(withLords ? 0 : ofPast) + group * 1000 + stage * 100 + int64_t(i) / 2, stage, all[i], all[i + 1]});
   return matches;
 }
 
@@ -350,8 +387,10 @@ Arena::Bets Arena::ownBets(const Match& match) const {
   return bets == bets_.end() ? Bets{} : bets->second;
 }
 Arena::Bets Arena::allBets(const Match& match) const {
-  const Bets own = ownBets(match);
-  return {40 + match.attacker.power() % 97 + own[0], 40 + match.defender.power() % 89 + own[1]};
+  Bets all{40 + match.attacker.power() % 97, 40 + match.defender.power() % 89};
+  for (const auto& [one, arena] : tournament_.arenas)
+    for (const size_t side : {0, 1}) all[side] += arena->ownBets(match)[side];
+  return all;
 }
 
 Value Arena::matchOf(const Match& match, const Progress& now) const {
@@ -359,7 +398,8 @@ Value Arena::matchOf(const Match& match, const Progress& now) const {
   const Bets own = ownBets(match), bets = allBets(match);
   const int64_t won = isFought ? match.won() : 0;
   // The one before took as long.
-  const int64_t time = startOf(match.stage) - (now.isPast ? starts_.back() - starts_.front() : 0);
+  const int64_t time =
+      startOf(match.stage) - (now.isPast ? tournament_.starts.back() - tournament_.starts.front() : 0);
   Value content = Value::table({{"id", match.id},
                                 {"nid", match.stage},
                                 {"session", 1},
@@ -386,11 +426,11 @@ Value Arena::matchOf(const Match& match, const Progress& now) const {
     const int64_t look = player.id % 7;
     const Value values[] = {player.id,
                             player.name,
-                            servers[player.isLord ? 0 : 1 + size_t(look) % 3].name,
-                            player.isLord ? lord.familyName : Value(""),
+                            servers[player.lord ? 0 : 1 + size_t(look) % 3].name,
+                            player.lord ? player.lord->familyName : Value(""),
                             player.power(),
                             10130 - look * 4,
-                            look < 4 && !player.isLord ? 110 + look * 10 : 0,
+                            look < 4 && !player.lord ? 110 + look * 10 : 0,
                             look % 4 + 1};
     for (size_t i = 0; i < std::size(values); ++i) content.set(keys[side][i], values[i]);
   }
@@ -407,7 +447,7 @@ Value Arena::bracket(int64_t group, const Progress& now) const {
 }
 
 Value Arena::schedule(const Value& c) const {
-  const Progress now = c["history"].toBool() ? Progress{OVER, after, true} : now_;
+  const Progress now = c["history"].toBool() ? Progress{OVER, after, true} : tournament_.now;
   Value list = Value::list();
   for (int64_t stage = LAST_32; stage <= std::min<int64_t>(now.stage, FINAL); ++stage)
     for (const Match& one : matches(c["id"].toInt(), stage, !now.isPast)) list.push(matchOf(one, now));
@@ -448,7 +488,7 @@ Value Arena::signUps() const {
 }
 
 void Arena::tellInfo(int64_t group, bool isPast) {
-  const Progress now = isPast ? Progress{OVER, after, true} : now_;
+  const Progress now = isPast ? Progress{OVER, after, true} : tournament_.now;
   shown_ = group ? group : std::max<int64_t>(group_, 1);
   if (!lord.link) return;  // all these fights take a while
   Value reports = Value::list();
@@ -490,7 +530,7 @@ void Arena::tellInfo(int64_t group, bool isPast) {
 void Arena::tellResults(int64_t stage) {
   for (const Match& one : lord.link ? matches(shown_, stage, true) : std::vector<Match>())
     lord.tell(MsgType::PVP_MATCH_DATA_UPDATE, {{"group", shown_},
-                                               {"stp", int64_t(now_.phase)},
+                                               {"stp", int64_t(tournament_.now.phase)},
                                                {"curRound", 1},
                                                {"countdown", 0},
                                                {"reportId", one.id},
@@ -507,7 +547,7 @@ void Arena::tellResults(int64_t stage) {
 
 void Arena::signUp(int64_t group) {
   visit();
-  if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
+  if (tournament_.now.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
   if (group && !admits(group)) return lord.refuse("NOT_MATCH_LVLIMIT");
   group_ = group;
   lord.tell(MsgType::PVP_SIGN_UP, {{"list", signUps()}, {"inReg", group_ > 0}});
@@ -515,14 +555,15 @@ void Arena::signUp(int64_t group) {
 
 void Arena::bet(const Value& c) {
   const Match one = match(c["id"].toInt());
-  if (isFought(one) || one.stage != now_.stage || now_.phase != before) return lord.refuse("CANT_BET_STATUS");
-  if (one.attacker.isLord || one.defender.isLord) return lord.refuse("COMPETITON_CANT_BET_SELF_OR_RIVAL");
+  if (isFought(one) || one.stage != tournament_.now.stage || tournament_.now.phase != before)
+    return lord.refuse("CANT_BET_STATUS");
+  if (isOwn(one)) return lord.refuse("COMPETITON_CANT_BET_SELF_OR_RIVAL");
   if (betsLeft_ <= 0) return lord.refuse("BET_TIMES_NOTENOUGHT");
   if (!lord.pay({{GEMS, betPrice}})) return;
   --betsLeft_;
   ++bets_[one.id][c["index"].toInt() == 1 ? 0 : 1];
   lord.tell(MsgType::PVP_BET,
-            with(matchOf(one, now_),
+            with(matchOf(one, tournament_.now),
                  {{"group", c["group"]}, {"myBet", betsOfOne - betsLeft_}, {"betTimes", betsLeft_}}));
 }
 
@@ -558,9 +599,9 @@ Value Arena::report(const Value& c) const {
 
 Value Arena::ownReports() const {
   Value list = Value::list();
-  for (int64_t stage = std::min<int64_t>(now_.stage, FINAL); group_ && stage >= LAST_32; --stage)
+  for (int64_t stage = std::min<int64_t>(tournament_.now.stage, FINAL); group_ && stage >= LAST_32; --stage)
     for (const Match& one : matches(group_, stage, true)) {
-      if (!now_.isFought(stage) || !(one.attacker.isLord || one.defender.isLord)) continue;
+      if (!tournament_.now.isFought(stage) || !isOwn(one)) continue;
       const Value fought = fights(one);
       for (const Value& fight : fought.items()) list.push(fight);
     }
@@ -621,7 +662,7 @@ Value Arena::formation(const Value& more) const {
 }
 
 void Arena::saveLine(const Value& c) {
-  if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
+  if (tournament_.now.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
   Line line{.ship = c["ship"].toInt()};
   for (const Value& some : c["army"].items()) line.army[some["id"].toInt()] = some["num"].toInt();
   Army all = line.army;  // the lines share his soldiers; what another one lacks is mended there
@@ -640,7 +681,7 @@ void Arena::saveLine(const Value& c) {
   lord.tell(MsgType::PVP_FORMATION_SET, formation(c["id"]));
 }
 void Arena::exchangeLines(const Value& c) {
-  if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
+  if (tournament_.now.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
   const int64_t a = c["ida"].toInt(), b = c["idb"].toInt();
   auto first = lines_.extract(a), second = lines_.extract(b);
   for (const auto& [line, to] : {std::pair(&first, b), {&second, a}}) {

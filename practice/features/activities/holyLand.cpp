@@ -33,6 +33,7 @@ class HolyLand final : public Activity {
     if (const int64_t type = task["type"].toInt(); type == ofSeason || type == ofDay)
       score(int64_t(double(contentsOf(task["awards"])[0].second) * addition()));
   }
+  void finish() override { lord.beginSeason(); }
   void newDay() override {
     opened_.clear();
     today_ = 0;

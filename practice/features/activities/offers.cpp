@@ -263,18 +263,21 @@ class Plan final : public Activity {
   }
   Value obey(const Value& c) override {
     const int64_t number = c["defid"].toInt();
-    if (number < 1 || number > std::ssize(chests) || chests[number - 1].first > days() ||
-        claimed_.has(std::to_string(number)))
-      return Activity::obey(c);
+    if (!isToClaim(number)) return Activity::obey(c);
     claimed_.set(std::to_string(number), 1);
     applyItems(lord, chests[number - 1].second, 1);
     return state();
   }
+  bool hasGift() const override { return isToClaim(1) || isToClaim(2) || isToClaim(3); }
 
  private:
   static constexpr int64_t offer = 2300, pack = 7101, length = 7;  // days
   static constexpr std::pair<int64_t, int64_t> chests[] = {{1, 7101}, {3, 7102}, {7, 7104}};
   int64_t days() const { return bought_ ? today() - bought_ + 1 : 0; }
+  bool isToClaim(int64_t number) const {
+    return number >= 1 && number <= std::ssize(chests) && chests[number - 1].first <= days() &&
+           !claimed_.has(std::to_string(number));
+  }
   Value state() const { return Value::table({{"buy", bought_ > 0}, {"nm", days()}, {"gls", claimed_}}); }
 
   void keep(Memory& memory) override { memory("bought", bought_)("claimed", claimed_); }
@@ -305,6 +308,7 @@ class Single final : public Activity {
     lord.give(goods);
     return Value::table({{"status", 2}, {"price", price}, {"items", listOf(goods)}});
   }
+  bool hasGift() const override { return id == firstPurchase && status() == 1; }
 
  private:
   static constexpr int64_t firstPurchase = 1, price = 60;

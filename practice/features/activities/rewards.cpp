@@ -425,10 +425,10 @@ const Running<Faithful> faithful{{.id = ACTIVITY_ID_CUMULATIVE_LOGIN},
 const Running<Meals> meals{{.id = ACTIVITY_ID_FRESH_MEAT, .days = forEver}};
 const Running<LandExpansion> landExpansion{{.id = ACTIVITY_ID_LAND_EXPAND, .days = forEver}};
 const Running<FightRoad> fightRoad{{.id = ACTIVITY_ID_FIGHT_ROAD}};
-const Running<Counted> counted{{.id = ACTIVITY_ID_SUM_RUNE_SEARCH},
-                               {.id = ACTIVITY_ID_SUM_COST},
+const Running<Counted> counted{{.id = ACTIVITY_ID_SUM_RUNE_SEARCH, .group = offerGroup},
+                               {.id = ACTIVITY_ID_SUM_COST, .group = offerGroup},
                                {.id = ACTIVITY_ID_SUM_PAY, .group = offerGroup, .days = 28}};
-const Running<SpentToday> spentToday{{.id = ACTIVITY_ID_DAY_COST, .days = 1}};
+const Running<SpentToday> spentToday{{.id = ACTIVITY_ID_DAY_COST, .group = offerGroup, .days = 1}};
 const Running<PayDays> payDays{{.id = ACTIVITY_ID_DAY_PAY, .group = offerGroup, .days = PayDays::days},
                                {.id = ACTIVITY_ID_DAY_RECHARGE, .group = offerGroup, .days = PayDays::days}};
 const Running<Training> training{{.id = ACTIVITY_ID_HOLY_LAND_TRAIN, .group = festivalGroup, .days = 6}};

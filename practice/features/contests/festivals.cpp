@@ -125,11 +125,12 @@ class Merchant final : public Activity {
                                  {"comsume", spent},
                                  {"agio", discountFor(double(spent))}}));
   }
+  void finish() override { lord.world.part<Merchants>().spent[&lord] = 0; }
 };
 
 const Running<Wars> wars{{.id = ACTIVITY_ID_NET_BATTLE},
                          {.id = ACTIVITY_ID_NET_BATTLE_DUOQI, .group = festivalGroup}};
-const Running<Merchant> merchant{{.id = ACTIVITY_ID_MYSTICAL_SHIP, .group = festivalGroup}};
+const Running<Merchant> merchant{{.id = ACTIVITY_ID_MYSTICAL_SHIP, .group = offerGroup}};
 const Running<Quiz> quiz{{.id = ACTIVITY_ID_QUIZ, .group = festivalGroup}};
 const Running<Packets> packets{{.id = ACTIVITY_ID_HONG_BAO, .group = festivalGroup}};
 

@@ -51,6 +51,11 @@ const std::pair<const char*, std::set<std::string_view>> causes[] = {
     {"act_btn_65", {"65"}},
 };
 
+constexpr std::pair<int64_t, const char*> groupButtons[] = {{eventGroup, "promotionBtn"},
+                                                            {shopGroup, "Button_Shop"},
+                                                            {festivalGroup, "btn_activity_group3"},
+                                                            {offerGroup, "payBtn"}};
+
 void redPoints(const Value& c) {
   U& u = state();
   for (auto& [button, points] : u.UI_REDPOINT) points.clear();
@@ -59,14 +64,9 @@ void redPoints(const Value& c) {
     const int64_t count = value.toInt();
     for (const auto& [button, keys] : causes)
       if (keys.contains(key)) u.UI_REDPOINT[button][cause] = count;
-    switch (cfgStore().row(CfgType::ACTIVITY_LIST, key)["group"].toInt()) {
-      case eventGroup:
-        u.UI_REDPOINT["promotionBtn"][cause] = count;
-        break;
-      case shopGroup:
-        u.UI_REDPOINT["Button_Shop"][cause] = count;
-        break;
-    }
+    const int64_t group = cfgStore().row(CfgType::ACTIVITY_LIST, key)["group"].toInt();
+    for (const auto& [itsGroup, button] : groupButtons)
+      if (itsGroup == group) u.UI_REDPOINT[button][cause] = count;
     if (count == 1)
       u.red_point.insert(cause);
     else
