@@ -91,6 +91,7 @@ class Map final : public Feature {
     setShield(MsgType::ROLE_PROTECTED, City::raised, City::shielded);
   }
   void lowerShield() {
+    if (!city().isProtected()) return tellShield(MsgType::ROLE_CANCEL_PROTECTED);
     const bool wasRaised = city().shieldNow() == City::raised;
     setShield(MsgType::ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
               wasRaised ? City::shielded : 0);
