@@ -118,7 +118,7 @@ class AllianceTechs final : public AllianceFeature {
     mayGiveAt_ = std::max(mayGiveAt_, serverNow()) + cooldownOfGift;
     const int64_t before = own.level();
     own.given += points;
-    if (own.level() > before) own.note(15, {});
+    if (own.level() > before) own.note(LOG_NEW_LEVEL, {});
     own.points = std::min(own.points + bet, row("family_base", own.level())["maxPolicy"].toInt());
     tell(own, MsgType::UPDATE_FAMILY_TECH, entry(tech));
     tellGiven();

@@ -33,5 +33,6 @@ enum AllianceEvent : int64_t {
   LOG_FOUGHT,
   LOG_CAPTURED,
   LOG_POLICY,
+  LOG_SUMMONED = 22,
   LOG_GIVEN = 25
 };
