@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "practice/Marches.h"
+#include "practice/news.h"
 #include "practice/tables.h"
 
 int64_t Alliance::level() const {
@@ -63,6 +64,7 @@ Alliance& Alliances::found(Lord& leader, const std::string& name) {
 
 void Alliances::join(Lord& lord, Alliance& alliance) {
   alliance.note(2, {lord.name});
+  for (const Lord* member : members(alliance)) tellNews(*member, News::joined, {lord.name});
   place(lord, &alliance, MEMBER);
 }
 
@@ -71,7 +73,10 @@ void Alliances::leave(Lord& lord, bool isSent) {
   if (!alliance) return;
   const Value gone = Value::table({{"uid", lord.uid}});
   for (const Lord* member : members(*alliance))
-    if (member != &lord) member->tell(MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, gone);
+    if (member != &lord) {
+      member->tell(MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, gone);
+      tellNews(*member, News::left, {lord.name});
+    }
   alliance->note(isSent ? 11 : 10, {lord.name});
   place(lord, nullptr, 0, isSent);
   world_.part<Marches>().part();

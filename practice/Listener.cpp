@@ -16,10 +16,13 @@ using boost::beast::error_code;
 
 /// The longest order has some kilobytes. Whoever sends more than this at a time is hung up on.
 constexpr size_t mostHeard = 64 << 10;
+/// So is who leaves as much unread: an order of some bytes can have a long answer.
+constexpr size_t mostUnread = 8 << 20;
 
 struct Listener::Server {
   asio::io_context io{1};
   tcp::acceptor acceptor{io};
+  asio::steady_timer pause{io};
   Answer answer;
   Welcome welcome;
 
@@ -35,7 +38,10 @@ void Listener::Server::open(int port) try {
 }
 
 void Listener::Peer::send(std::string text) {
-  if (auto link = link_.lock()) link->send(std::move(text));
+  const auto link = link_.lock();
+  if (!link) return;
+  link->send(std::move(text));
+  if (link->unsent() > mostUnread) link->cut();
 }
 
 void Listener::Peer::close() {
@@ -111,10 +117,12 @@ struct Listener::Visit : std::enable_shared_from_this<Visit> {
 
 void Listener::Server::accept() {
   acceptor.async_accept([this](error_code error, tcp::socket socket) {
-    if (!error) {
-      socket.set_option(tcp::no_delay(true), error);
-      std::make_shared<Visit>(*this, std::move(socket))->read();
+    if (error) {  // too many are there: trying at once would keep it from all else
+      pause.expires_after(std::chrono::milliseconds(100));
+      return pause.async_wait([this](error_code) { accept(); });
     }
+    socket.set_option(tcp::no_delay(true), error);
+    std::make_shared<Visit>(*this, std::move(socket))->read();
     accept();
   });
 }

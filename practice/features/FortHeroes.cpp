@@ -116,7 +116,11 @@ class FortHeroes final : public Feature {
     constexpr int64_t rest = 300'000, healthOfPower = 5, healthOfFriend = 100;
     if (!hasTrial(lord, fort)) return lord.refuse("EXPER_IS_OVER");
     Trial& trial = trials()[fort];
-    for (int64_t damage = healthOfPower * power; damage > 0 && trial.left > 0;) {
+    int64_t damage = healthOfPower * power;
+    for (const Lord* one : lord.world.lords)
+      if (land_.isSeen(fort, *one))
+        one->tell(MsgType::SHENJIANG_BATTLE_EFFECT, {{"x", fort.x}, {"y", fort.y}, {"hp", damage}});
+    while (damage > 0 && trial.left > 0) {
       const int64_t done = std::min(damage, trial.health);
       trial.damage[&lord] += done;
       lord.friendship[trial.hero] += done / healthOfFriend;

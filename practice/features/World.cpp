@@ -90,6 +90,7 @@ class Map final : public Feature {
     setShield(MsgType::ROLE_PROTECTED, City::raised, City::shielded);
   }
   void lowerShield() {
+    if (!city().isProtected()) return tellShield(MsgType::ROLE_CANCEL_PROTECTED);
     const bool wasRaised = city().shieldNow() == City::raised;
     setShield(MsgType::ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
               wasRaised ? City::shielded : 0);
@@ -260,6 +261,7 @@ class Map final : public Feature {
     if (place->hold || land_.cityOn(at) || land_.guestAt(at)) return lord.refuse("POINT_HAD_EVENT");
     if (!lord.pay({{horn, 1}})) return;
     land_.put(at, {.find = caravan, .left = goods, .until = serverNow() + hour});
+    lord.tell(MsgType::MAP_ZHAOHUAN_SHANGDUI, {{"content", nameOf("map_rand_event_data", caravan)}});
   }
 
   // ---- the lord's own city

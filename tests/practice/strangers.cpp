@@ -1,5 +1,6 @@
 // Nobody speaks for somebody else, neither now nor when the server recalls what it has heard.
 #include <arpa/inet.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -26,11 +27,15 @@ struct Strangers : PracticeTest {
     EXPECT_EQ(player.get("/login?account=player&pwd=player&sid=23")["rs"].toInt(), 1);
     EXPECT_EQ(player.get("/role/infos?account=player")["cn"][0]["roleName"].text(), "Sigrun");
   }
+  sockaddr_in addressOfServer() const {
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.port())), .sin_addr = {}};
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    return address;
+  }
   /// The first line of the answer to a request as it stands.
   std::string answerTo(const std::string& request) {
     const int link = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.port())), .sin_addr = {}};
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    const sockaddr_in address = addressOfServer();
     EXPECT_EQ(::connect(link, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
     EXPECT_EQ(write(link, request.data(), request.size()), ssize_t(request.size()));
     char answer[13] = {};
@@ -126,6 +131,34 @@ TEST_F(Strangers, whoeverSendsTooMuchIsHungUpOn) {
   PracticePlayer other(server);
   EXPECT_EQ(other.get("/login?account=" + flood), Value(0));
   EXPECT_EQ(other.get("/login?account=player&pwd=player&sid=23")["rs"].toInt(), 1);
+}
+
+TEST_F(Strangers, whoeverReadsNothingIsHungUpOn) {
+  signIn();
+  const std::string news = R"(WORLD_CHAT_INFO {"content": [")" + std::string(500'000, 'x') + R"("]})";
+  for (int i = 0; i < 80; ++i) server.order("send", news), server.poll();
+  EXPECT_TRUE(runUntil([this] { return !connection.isConnected(); }, connection, server));
+}
+
+/// Who plays goes on, and others get in as soon as some of them have gone.
+TEST_F(Strangers, whoTakesAllConnectionsStopsNobody) {
+  signIn();
+  rlimit before{};
+  getrlimit(RLIMIT_NOFILE, &before);
+  const int free = dup(0);
+  close(free);
+  const rlimit few{rlim_t(free + 20), before.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &few);
+  const sockaddr_in address = addressOfServer();
+  std::vector<int> links;
+  for (int link; (link = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0)) >= 0;) {
+    ::connect(link, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+    links.push_back(link);
+  }
+  EXPECT_EQ(PracticePlayer::answerTo(build::PING(1)), "PONG");
+  for (const int link : links) close(link);
+  setrlimit(RLIMIT_NOFILE, &before);
+  EXPECT_TRUE(get("/servers"));
 }
 
 TEST_F(Strangers, namesAndPasswordsHaveBounds) {

@@ -207,34 +207,44 @@ class LandExpansion final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
-    Value boxes = Value::table();
-    for (int64_t number = 1; number <= 5; ++number)
-      boxes.set(std::to_string(number), Value::table({{"totlaLandLv", levelOf(number)},
-                                                      {"status", claimed_.contains(-number)},
-                                                      {"rewards", listOf(rewardOf(number))}}));
+    Value told = Value::table();
+    for (int64_t number = 1; number <= boxes; ++number)
+      told.set(std::to_string(number), Value::table({{"totlaLandLv", levelOf(number)},
+                                                     {"status", claimed_.contains(-number)},
+                                                     {"rewards", listOf(rewardOf(number))}}));
     Value tasks = Value::list();
     for (const Value& task : rows("land_expand").items())
       tasks.push(Value::list(
           {task["id"], claimed_.contains(task["id"].toInt()) ? -1 : progress(task), task["num"]}));
-    return Value::table({{"landLv", levels_.value()}, {"landLvSts", boxes}, {"tasks", tasks}});
+    return Value::table({{"landLv", levels_.value()}, {"landLvSts", told}, {"tasks", tasks}});
   }
   Value obey(const Value& c) override {
     const bool isBox = c["typeid"].toInt() == 1;
     const int64_t number = (isBox ? c["num"] : c["defid"]).toInt();
-    const Value& task = row("land_expand", number);
-    const bool isReached = isBox ? number <= 5 && levelOf(number) <= levels_.value()
-                                 : task && progress(task) == task["num"].toInt();
-    if (number < 1 || !isReached || !claimed_.insert(isBox ? -number : number).second)
-      return Activity::obey(c);
-    award(lord, isBox ? rewardOf(number) : contentsOf(task["reward"]));
+    if (!isToClaim(isBox, number)) return Activity::obey(c);
+    claimed_.insert(isBox ? -number : number);
+    award(lord, isBox ? rewardOf(number) : contentsOf(row("land_expand", number)["reward"]));
     return view();
+  }
+  bool hasGift() const override {
+    for (int64_t box = 1; box <= boxes; ++box)
+      if (isToClaim(true, box)) return true;
+    return std::ranges::any_of(rows("land_expand").items(),
+                               [this](const Value& task) { return isToClaim(false, task["id"].toInt()); });
   }
 
  private:
+  static constexpr int64_t boxes = 5;
   static int64_t levelOf(int64_t box) { return 8 * box; }
   static Amounts rewardOf(int64_t box) { return {{GEMS, box * 6}, {103, box}}; }
   int64_t progress(const Value& task) const {
     return std::min(Count(lord, task["comConType"], Count::birth).value(), task["num"].toInt());
+  }
+  bool isToClaim(bool isBox, int64_t number) const {
+    if (number < 1 || claimed_.contains(isBox ? -number : number)) return false;
+    if (isBox) return number <= boxes && levelOf(number) <= levels_.value();
+    const Value& task = row("land_expand", number);
+    return task && progress(task) == task["num"].toInt();
   }
   void keep(Memory& memory) override { memory("claimed", claimed_); }
   Count levels_{lord, "landLevels:"};

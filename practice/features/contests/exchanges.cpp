@@ -148,6 +148,11 @@ class Luck final : public Activity {
     return with(view(), {{"typeid", c["typeid"]}});
   }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+  bool hasGift() const override {
+    return std::ranges::any_of(needed, [this](const auto& box) {
+      return box.second <= score_.points() && !opened_.contains(box.first);
+    });
+  }
   void finish() override { finishBoth(score_, "tid94615"); }
 
  private:

@@ -18,6 +18,7 @@ void TextLink::begin() {
 
 void TextLink::send(std::string text) {
   if (closing_) return;
+  unsent_ += text.size();
   sending_.push_back(std::move(text));
   if (open_ && sending_.size() == 1) write();
 }
@@ -25,6 +26,12 @@ void TextLink::send(std::string text) {
 void TextLink::close() {
   if (std::exchange(closing_, true)) return;
   if (open_ && sending_.empty()) write();
+}
+
+void TextLink::cut() {
+  closing_ = true;
+  error_code ignored;
+  stream.next_layer().close(ignored);  // so reading fails, and says so
 }
 
 void TextLink::read() {
@@ -45,6 +52,7 @@ void TextLink::write() {
   stream.async_write(boost::asio::buffer(sending_.front()),
                      [self = shared_from_this()](error_code error, size_t) {
                        if (error) return;  // reading fails as well, and says so
+                       self->unsent_ -= self->sending_.front().size();
                        self->sending_.pop_front();
                        self->write();
                      });

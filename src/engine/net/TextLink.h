@@ -26,8 +26,12 @@ class TextLink : public std::enable_shared_from_this<TextLink> {
   /// After the handshake: what has been sent goes out, and texts arrive.
   void begin();
   void send(std::string text);
+  /// Bytes that the other end has not taken yet.
+  size_t unsent() const { return unsent_; }
   /// Ends the connection once everything has been sent.
   void close();
+  /// Ends it at once.
+  void cut();
 
  private:
   void read();
@@ -36,5 +40,6 @@ class TextLink : public std::enable_shared_from_this<TextLink> {
 
   boost::beast::flat_buffer received_;
   std::deque<std::string> sending_;
+  size_t unsent_ = 0;
   bool open_ = false, closing_ = false;
 };

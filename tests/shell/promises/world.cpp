@@ -113,7 +113,7 @@ TEST_F(PromiseTest, ofProtection) {
   lasts("then it rests", time("Text_1_0"), false);
   tap("Button_study");
   pass(double(city.shieldLeft()) / 1000 + 3600, true);
-  sendCommand(build::ROLE_PROTECTED_INFO());
+  sendCommand(build::ROLE_CANCEL_PROTECTED());  // there is nothing to lower
   play();
   expect("it need not", price({{GEMS, "price"}}), [&] { tapAndAgree("Button_study_0"); });
   expect("and can be raised again", {}, [&] { tap("Button_study"); });

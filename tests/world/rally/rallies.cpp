@@ -107,6 +107,9 @@ TEST_F(Rallies, whoHelpsAnAllyCallsHisOwnArmyBack) {
   stage.wait(0.3);
   stage.tap("n_r_cell[0]/Button_repatriate_army");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_ARMY_CALL_BACK), R"({"auid":3})");
+  stage.receive(MsgType::WORLD_TEAM_DETAIL,
+                R"({"teamId": 4, "targetName": "Aldric", "status": 88, "maxSoliderNum": 9})");
+  EXPECT_FALSE(stage.find("convergeFire/Button_aid")->enabled());  // nobody helps himself
 }
 
 TEST_F(Rallies, theHallOpensWhereOneComesFrom) {

@@ -72,11 +72,11 @@ void ProtectedView::refresh() {
 }
 
 void ProtectedView::count(std::string_view label, std::string_view bar, TextId text) {
-  constexpr double seconds = 9 * 3600;
+  constexpr double whole = 9 * 3600;  // of the shield, and of its rest
   countDown(widget<Text>(label), looksState().protectedTime,
             {.text = [text](double seconds) { return formatText(text, me::formatTimeLeft(seconds)); },
              .bar = widget<Bar>(bar),
-             .wholeSeconds = seconds});  // the HUD asks what follows
+             .wholeSeconds = whole});  // the HUD asks what follows
 }
 
 int64_t ProtectedView::price() const {
