@@ -111,6 +111,14 @@ int64_t fallenOf(const std::vector<Troop>& side) {
   return sum;
 }
 
+/// All who fought, whatever has become of them.
+Army foughtIn(const Troop& troop) {
+  Army all = troop.army;
+  for (const Army* fallen : {&troop.wounded, &troop.dead})
+    for (const auto& [id, count] : *fallen) all[id] += count;
+  return all;
+}
+
 // ---------------------------------------------------------------- the report
 
 /// Unit by unit: [id, survivors, dead, enemies defeated, wounded].
@@ -119,11 +127,13 @@ void addUnits(Value& units, const Troop& troop) {
     const auto known = army.find(id);
     return known == army.end() ? 0 : known->second;
   };
-  const double whole = strengthOf(troop.army);
+  const Army all = foughtIn(troop);
+  const double whole = strengthOf(all);
   for (const auto& [id, alive] : troop.army)
-    units.push(Value::list({id, alive, count(troop.dead, id),
-                            int64_t(whole > 0 ? troop.kills * strengthOf({{id, alive}}) / whole + 0.5 : 0),
-                            count(troop.wounded, id)}));
+    units.push(Value::list(
+        {id, alive, count(troop.dead, id),
+         int64_t(whole > 0 ? troop.kills * strengthOf({{id, count(all, id)}}) / whole + 0.5 : 0),
+         count(troop.wounded, id)}));
 }
 Value unitsOf(const std::vector<Troop>& side) {
   Value units = Value::list();
@@ -180,9 +190,9 @@ void Battle::fight() {
     auto& side = attacks ? attackers : defenders;
     const auto defeated = double(fallenOf(attacks ? defenders : attackers));
     double whole = 0;
-    for (const Troop& troop : side) whole += double(sizeOf(troop.army));
+    for (const Troop& troop : side) whole += double(sizeOf(foughtIn(troop)));
     for (Troop& troop : side) {
-      troop.kills = whole > 0 ? defeated * double(sizeOf(troop.army)) / whole : 0;
+      troop.kills = whole > 0 ? defeated * double(sizeOf(foughtIn(troop))) / whole : 0;
       if (troop.source) *troop.source = troop.army;
       if (!troop.lord) continue;
       troop.lord->did({attacks == won ? Deed::won : Deed::lost});

@@ -32,11 +32,11 @@
 // What he has are structs. Rules read their fields, and one function, told(), writes them as messages have
 // them: see Rune in features/Runes.cpp.
 //
-// What he has done is told with lord.did (Deed.h), what lords share lies in lord.world (World.h). What the
-// tables of the game say stands in tables.h. An answer that needs no code goes into
-// practice/data/game/FEATURE.json instead (Answers.h). `src/protocol/messages.def` has what a command
-// carries, `src/protocol/answers.def` what an answer does. A command that nobody answers fails every demo
-// that sends it.
+// What he has done is told with lord.did (Deed.h), what befalls him with tellNews (news.h). What lords share
+// lies in lord.world (World.h), what the tables of the game say in tables.h. An answer that needs no code
+// goes into practice/data/game/FEATURE.json instead (Answers.h). `src/protocol/messages.def` has what a
+// command carries, `src/protocol/answers.def` what an answer does. A command that nobody answers fails every
+// demo that sends it; one that can't be carried out is refused, as the player waits for it.
 #pragma once
 
 #include <algorithm>

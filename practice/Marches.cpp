@@ -383,6 +383,14 @@ void Marches::warn(const March& march, bool comes) const {
   victim->tell(MsgType::ROLE_BE_ATTACK_ALERT, warning);
 }
 
+void Marches::tellWarnings(const Lord& lord) const {
+  for (const auto& [id, march] : all) {
+    const bool comes = march.status != TROOP_STATE_RETURN && !march.stays() && march.left() > 0,
+               leads = !march.team || march.team == id;
+    if (comes && leads && isHostile(march) && ownerOf(march.to) == &lord) warn(march, true);
+  }
+}
+
 /// Whoever is there for it or on the way to it goes home, and his own armies come back to the new place.
 void Marches::moveCity(Lord& lord, Tile to) {
   const Tile from = land_.cities.at(lord.uid).tile;

@@ -98,7 +98,10 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     constexpr double wallsThatDouble = 50'000;
     battle.over = status == TROOP_STATE_RALLY_JOINED ? Battle::CITY_RALLY : Battle::CITY;
     battle.name.clear();
-    battle.harder = 1 + double(land_.cities.at(city->uid).wallsLeft()) / wallsThatDouble;
+    auto stands = double(land_.cities.at(city->uid).wallsLeft());
+    for (const auto& [type, ship] : city->warships)
+      if (ship.status == Warship::onGuard) stands += ship.power();  // its guns count like walls
+    battle.harder = 1 + stands / wallsThatDouble;
     battle.defenders.push_back({.lord = city, .army = city->soldiers, .home = at, .source = &city->soldiers});
   } else if (status != TROOP_STATE_ATTACK && guest) {
     battle.over = guest.monster ? Battle::MONSTER : Battle::FIND;
@@ -147,7 +150,8 @@ void Marches::fight(March& leader) {
   const bool isOurs = holder && (holder == leader.lord || areAllies(*holder, *leader.lord));
   if (!isOurs && isOpen(battle, leader)) attack(battle, armies);
   const bool holds = battle.over == Battle::THRONE && (battle.won || isOurs);
-  if (holds && !isOurs)
+  constexpr Battle::Prize places[] = {Battle::LAND, Battle::STRONGHOLD, Battle::FORT, Battle::THRONE};
+  if (battle.won && std::ranges::count(places, battle.over))  // whose it was has no place there any more
     for (March* loser : guards(leader.to)) turnBack(*loser);
   for (March* march : armies)
     if (march != &leader || !holds) turnBack(*march);
@@ -276,12 +280,16 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
       tellNews(lord, News::campDestroyed,
                {numberOf(*armies[0]), guest.name(), wordFor(battle.at), wordFor(battle.loot)});
       return land_.put(battle.at, {.until = guest.until});
-    case Battle::FORT:
+    case Battle::FORT: {
       if (!allianceOf(lord) || !land_.hasRoomFor(battle.at, allianceOf(lord))) return;
+      const Kingdom& kingdom = world_.part<Kingdom>();
+      const auto before = kingdom.state();
       battle.taken = true;
       tellOfFort(battle, lord);
       land_.take(battle.at, &lord);
+      kingdom.announce(before);
       return lord.did({Deed::tookFort});
+    }
     case Battle::THRONE:
       return;
     case Battle::LAND:
@@ -309,15 +317,20 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
 
 /// To the alliance that loses it, and to the one that has it now.
 void Marches::tellOfFort(const Battle& battle, const Lord& winner) const {
+  enum : int64_t { hasTaken = 5, hasLost = 9 };  // rows of union_log
   const auto tell = [&](News what, int64_t alliance, const Lord& who) {
     for (const Lord* one : world_.lords)
       if (allianceOf(*one) == alliance)
         tellNews(*one, what, {who.name, who.familyName, battle.name, wordFor(battle.at)});
   };
+  Alliances& alliances = world_.part<Alliances>();
   if (const auto held = land_.forts.find(battle.at); held != land_.forts.end())
-    if (const Alliance* loser = world_.part<Alliances>().find(held->second.alliance))
-      tell(News::fortLost, loser->uid, *world_.part<Alliances>().members(*loser)[0]);
+    if (Alliance* loser = alliances.find(held->second.alliance)) {
+      tell(News::fortLost, loser->uid, *alliances.members(*loser)[0]);
+      loser->note(hasLost, {loser->name, battle.name, winner.name});
+    }
   tell(News::fortTaken, allianceOf(winner), winner);
+  alliances.of(winner)->note(hasTaken, {battle.name, fmt::format("({},{})", battle.at.x, battle.at.y)});
 }
 
 /// Half of what no store protects, as far as they can carry it. The walls suffer.
@@ -331,8 +344,13 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   world_.after(City::mending * city.damage / std::max<int64_t>(city.walls(), 1) + minute,
                [&land = land_, &victim] { land.tellFire(victim); });
   Lord& leader = *armies.front()->lord;
-  if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2)
+  if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
+    constexpr int64_t captured = 17;  // a row of union_log
     land_.capture(victim, allianceOf(leader));
+    for (const Lord* one : {&leader, &victim})
+      if (Alliance* own = world_.part<Alliances>().of(*one))
+        own->note(captured, {leader.name, leader.familyName, victim.name, victim.familyName});
+  }
   double room = 0, there = 0;
   for (const March* march : armies) room += load(*march);
   for (int64_t good = FOOD; good <= GOLD; ++good) {

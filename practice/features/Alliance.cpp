@@ -24,7 +24,9 @@ class Membership final : public AllianceFeature {
     on(FAMILY_AGREE, &Membership::answerInvitation);
     on(FAMILY_CREATE, &Membership::found);
     on(FAMILY_MEMBER_ESC, &Membership::leave);
-    on(ALLIANCE_CD, [this](const Value&) { lord.tell(ALLIANCE_CD, {{"time", 0}}); });
+    on(ALLIANCE_CD, [this](const Value&) {
+      lord.tell(ALLIANCE_CD, {{"time", leftUntil(mayJoinAt_) / 1000}});
+    });
     on(ROLE_VIEW_PLAYER_INFO, &Membership::tellLord);
 
     from(MEMBER, FAMILY_INIT, &Membership::tellAlliance);
@@ -196,7 +198,7 @@ class Membership final : public AllianceFeature {
     one.did({Deed::joined});
   }
   void apply(Alliance* alliance) {
-    if (!alliance || allianceOf(lord)) return lord.refuse("FAMILY_APPLY_FAILD");
+    if (!alliance || allianceOf(lord) || leftUntil(mayJoinAt_)) return lord.refuse("FAMILY_APPLY_FAILD");
     if (const auto why = obstacle(lord, *alliance); !why.empty()) return lord.refuse(why);
     const bool isNew = alliance->applicants.insert(lord.uid).second;
     lord.tell(MsgType::FAMILY_APPLY, {{"uid", alliance->uid}, {"status", applied}});
@@ -253,6 +255,7 @@ class Membership final : public AllianceFeature {
     if (!alliance || allianceOf(lord) || !alliance->invited.contains(lord.uid))
       return lord.refuse("FAMILY_APPLY_FAILD");
     if (!c["agree"].toBool()) return alliance->invited.erase(lord.uid), tellInvitations();
+    if (leftUntil(mayJoinAt_)) return lord.refuse("FAMILY_APPLY_FAILD");
     const auto why = obstacle(lord, *alliance);
     why.empty() ? enter(lord, *alliance) : lord.refuse(why);
   }
@@ -269,6 +272,7 @@ class Membership final : public AllianceFeature {
       lord.tell(MsgType::FAMILY_CREATE_ERROR, {{"alertId", id}});
     };
     if (allianceOf(lord)) return refuse("HAVE_FAMILY", badName);
+    if (leftUntil(mayJoinAt_)) return refuse("FAMILY_APPLY_FAILD", badName);
     if (!isGoodName(name)) return refuse("FAMILY_NAME_NOT_MATCH", badName);
     if (alliances_.named(name)) return refuse("FAMILY_NAME_REPEAT", badName);
     if (!lord.pay({{GEMS, foundingPrice}})) return refuse(nullptr, tooFewGems);
@@ -283,6 +287,7 @@ class Membership final : public AllianceFeature {
     const Alliance* own = alliances_.of(lord);
     if (own && rankOf(lord) != LEADER && isLeaderCaptive(*own)) return lord.refuse("OWNER_CAPTIVE_NOT_ESC");
     lord.tell(MsgType::FAMILY_MEMBER_ESC, {{"isSuccess", true}});
+    if (own) mayJoinAt_ = serverNow() + hour / 2;
     alliances_.leave(lord);
   }
 
@@ -498,7 +503,9 @@ class Membership final : public AllianceFeature {
     lord.tell(MsgType::MSG_EXILE);
   }
 
+  void keep(Memory& memory) override { memory("mayJoinAt", mayJoinAt_); }
   Land& land_ = lord.world.part<Land>();
+  int64_t mayJoinAt_ = 0;  // another alliance, once he has left one
 };
 
 const Registered<Membership> membership;

@@ -28,6 +28,7 @@ class AllianceTechs final : public AllianceFeature {
     from(VICE_CHIEF, FAMILY_TECH_UPDATING_SPEED, &AllianceTechs::finish);
     from(MEMBER, ALLIANCE_TECH_SPEED_UP, &AllianceTechs::speedUp);
     from(MEMBER, MSG_ALLIANCE_TECH_TAG, &AllianceTechs::recommend);
+    lord.gifts["up_tech"] = [this] { return leadsAlliance(rankOf(lord)) && isAnyPaid(); };
   }
   void signIn() override {
     tellTechs();
@@ -79,6 +80,14 @@ class AllianceTechs final : public AllianceFeature {
     return tech->second.active ? row("tech_family", present["nextid"].toInt()) : present;
   }
 
+  /// Something waits for a leader to start it.
+  bool isAnyPaid() const {
+    const Alliance* own = alliances_.of(lord);
+    return own && std::ranges::any_of(own->techs, [&](const auto& tech) {
+             const Value& level = next(*own, tech.first);
+             return level && tech.second.point >= level["point"].toInt() && !studyOf(tech.first);
+           });
+  }
   /// Others have to be in force first: "97:5,98:5", with their levels.
   static bool isOpen(const Alliance& own, const Value& level) {
     return std::ranges::all_of(contentsOf(level["needtekId"]), [&own](const auto& need) {
@@ -107,7 +116,9 @@ class AllianceTechs final : public AllianceFeature {
     tech.point = std::min(tech.point + points, level["point"].toInt());
     lord.give({{CONTRIBUTION, contributionOf(level)}});
     mayGiveAt_ = std::max(mayGiveAt_, serverNow()) + cooldownOfGift;
+    const int64_t before = own.level();
     own.given += points;
+    if (own.level() > before) own.note(15, {});
     own.points = std::min(own.points + bet, row("family_base", own.level())["maxPolicy"].toInt());
     tell(own, MsgType::UPDATE_FAMILY_TECH, entry(tech));
     tellGiven();
@@ -168,12 +179,13 @@ class AllianceTechs final : public AllianceFeature {
   }
   void finish(Alliance&, const Value& c) {
     Lord::Job* job = studyOf(c["techId"].toInt());
-    if (job && lord.payAtOnce({}, researchTime, double(job->left()) / 1000)) job->until = 0;
+    if (!job) return lord.refuse("TASK_IS_NOT_RUNNING");
+    if (lord.payAtOnce({}, researchTime, double(job->left()) / 1000)) job->until = 0;
   }
   void speedUp(Alliance&, const Value& c) {
     Lord::Job* job = studyOf(c["techId"].toInt());
     const Resource* resource = findResource(c["rid"].toInt());
-    if (!job || !resource || speedUps_ == 0) return;
+    if (!job || !resource || speedUps_ == 0) return lord.refuse("TASK_IS_NOT_RUNNING");
     const Value& level = row("tech_family", job->what);
     if (!lord.pay({{resource->id, level[resource->name].toInt()}})) return;
     --speedUps_;

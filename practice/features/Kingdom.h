@@ -20,6 +20,8 @@ class Kingdom {
   /// An army has taken it. Each minute turns some of the people to its alliance, until all want its leader
   /// for their king.
   void occupied(const Lord& winner);
+  /// If the throne can be fought for from now on, all hear of it.
+  void announce(State before) const;
   static constexpr int64_t allHearts = 100;
   std::map<int64_t, int64_t> hearts;  // by alliance
 
@@ -48,6 +50,8 @@ class Kingdom {
 
  private:
   void crown(int64_t alliance);
+  void endReign();
+  void changed();
   void count();
 
   World& world_;

@@ -106,7 +106,8 @@ class Mails final : public Feature {
   }
   void takeGifts(const Value& c) {
     Mail* mail = find(c["uid"]);
-    if (mail && empty(*mail)) lord.tell(MsgType::ROLE_MAIL_GET_ITEM, c);
+    if (!mail || !empty(*mail)) return lord.refuse("ALREADY_RECIEVE_REWARD");
+    lord.tell(MsgType::ROLE_MAIL_GET_ITEM, c);
   }
   void takeAllGifts() {
     Value uids = Value::list();
@@ -118,14 +119,15 @@ class Mails final : public Feature {
   /// A page of a report.
   void open(const Value& c, int64_t page) const {
     const Mail* mail = find(c["uid"]);
-    if (!mail || page < 1 || page > std::ssize(mail->pages)) return;
+    if (!mail || page < 1 || page > std::ssize(mail->pages)) return lord.refuse("MAIL_NOT_FOUND");
     lord.tell(mail->kind == SCOUTS ? MsgType::ROLE_MAIL_SPY_REPORT : MsgType::ROLE_MAIL_BATTTLE_REPORT,
               with(mail->pages[size_t(page - 1)].copy(),
                    {{"uid", c["uid"]}, {"index", page}, {"mtype", c["type"]}}));
   }
   void openDuel(const Value& c) const {
-    if (const Mail* mail = find(c["mailUid"]); mail && mail->kind == DUEL)
-      lord.tell(MsgType::MSG_SHIP_REFIT_PVP_MAILINFO, mail->pages.at(0));
+    const Mail* mail = find(c["mailUid"]);
+    if (!mail || mail->kind != DUEL) return lord.refuse("MAIL_NOT_FOUND");
+    lord.tell(MsgType::MSG_SHIP_REFIT_PVP_MAILINFO, mail->pages.at(0));
   }
 
   // ---- letters: what two have written to each other lies as one mail in the box of each

@@ -27,6 +27,7 @@ class MarchOrders final : public Feature {
     on(MSG_ARMY_TEAM_INFO, &MarchOrders::tellTeams);
     on(MSG_SAVE_ARMY_TEAM, &MarchOrders::saveTeam);
   }
+  void signIn() override { marches_.tellWarnings(lord); }
   void enterMap() override { marches_.tellAll(lord); }
 
  private:
@@ -43,6 +44,7 @@ class MarchOrders final : public Feature {
     March* march = own(c["auid"]);
     if (march && march->team && march->status != TROOP_STATE_THRONE_STATIONED)
       return lord.refuse("TEAM_ARMY");  // others count on it
+    if (march && march->status == TROOP_STATE_RETURN) return lord.refuse("ARMY_RETURNING");
     if (march) marches_.turnBack(*march);
   }
   void callTeamBack(const Value& c) {

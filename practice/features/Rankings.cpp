@@ -134,7 +134,7 @@ class Rankings final : public Feature {
   }
   void tellAlliance(const Value& c) {
     const Alliance* one = alliances_.find(c["uid"].toInt());
-    if (!one) return;
+    if (!one) return lord.refuse("NOT_IN_LIST");  // not any more
     const auto members = alliances_.members(*one);
     lord.tell(MsgType::RANK_FAMILY_INFO, {{"name", one->name},
                                           {"level", one->level()},
@@ -146,12 +146,16 @@ class Rankings final : public Feature {
 
   /// The contest in stages has them by the last place of a band, others by the first and the last.
   void tellPrizes(MsgType answer, const Value& c) const {
-    constexpr int64_t ofPlayers = 14;  // between servers; they need points instead of a place
+    enum BetweenServers : int64_t { ofTotals = 8, ofServers = 13, ofPlayers };  // each battle is for itself
     const int64_t type = c["type"].toInt();
+    const auto& servers = lord.world.part<StrangeLand>().sides;
     Value byPlace = Value::table(), list = Value::list();
     for (const PrizeBand& band : prizeBands()) {
       byPlace.set(std::to_string(band.last), listOf(band.prize));
-      list.push(Value::table({{"bg", type == ofPlayers ? 10'000 / band.first : band.first},
+      if (answer == MsgType::CROSS_SEVER_REWARD &&
+          (type == ofTotals || (type == ofServers && band.first > std::ssize(servers))))
+        continue;
+      list.push(Value::table({{"bg", type == ofPlayers ? StrangeLand::pointsFor(band) : band.first},
                               {"ed", band.last},
                               {"rw", listOf(band.prize)}}));
     }

@@ -157,7 +157,8 @@ class Relics final : public Feature {
     if (isUnique &&
         (count > 1 || std::ranges::any_of(books_, [id](const auto& one) { return one.second.kind == id; })))
       return lord.refuse("BOOK_NOT_ACTIVE");
-    if (count < 1 || !take(contentsOf(book["recipe"].text(), count))) return;
+    if (count < 1) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!take(contentsOf(book["recipe"].text(), count))) return;
     put(id, count);
     if (made_.insert(id).second) {
       markTechs(id);

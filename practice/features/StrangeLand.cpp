@@ -44,9 +44,15 @@ void StrangeLand::open() {
 }
 
 void StrangeLand::close() {
-  for (int64_t place = 0; const auto& [lord, points] : world_.part<Scores>().ranked(ranking, begins))
-    sendPrize(*lord, ++place, "tid94604");
   before = standing();
+  const int64_t ofServer = std::ranges::find(before, sides[0].id, &Side::id) - before.begin() + 1;
+  for (int64_t place = 0; const auto& [lord, points] : world_.part<Scores>().ranked(ranking, begins)) {
+    sendPrize(*lord, ofServer, sides[0].name);
+    sendPrize(*lord, ++place, "tid94604");
+    const auto best =
+        std::ranges::find_if(prizeBands(), [&](const PrizeBand& band) { return points >= pointsFor(band); });
+    if (best != prizeBands().end()) sendGift(*lord, "tid94604", best->prize);
+  }
   Value list = Value::list();
   for (const Side& side : before)
     list.push(Value::table({{"id", side.id}, {"sn", ""}, {"nm", side.name}, {"sc", side.points}}));
@@ -390,6 +396,7 @@ class CrossEvents final : public Feature {
     lord.tell(MsgType::CROSS_SEVER_ONEXIT);
   }
   void mark(const Value& c) {
+    if (!land_.visitors.contains(&lord)) return lord.refuse("NOT_VAILD_POINT");
     if (c["x"].toInt() < 0)
       land_.marks.erase(&lord);
     else if (leads())

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "practice/Marches.h"
-#include "tables/rankings.h"
+#include "practice/features/contests/Scores.h"
 
 class StrangeLand {
  public:
@@ -43,6 +43,8 @@ class StrangeLand {
     int64_t points = 0;
     void keep(Memory& memory) { memory("id", id)("name", name)("points", points); }
   };
+  /// Its lords are rewarded for their places, for those of their server, and for so many points.
+  static int64_t pointsFor(const PrizeBand& band) { return 10'000 / band.first; }
   std::vector<Side> sides;  // the own server first
   std::vector<Side> standing() const;
   bool isOurs(Tile place) const { return places_.at(place).side == 0; }

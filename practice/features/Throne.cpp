@@ -48,15 +48,26 @@ void Kingdom::crown(int64_t alliance) {
   world_.tell(MsgType::ROLE_NOTICE,
               Value::table({{"id", hasKing}, {"txt", Value::list({king()->name, own->name})}}));
   for (March* march : world_.part<Marches>().guards(throne)) world_.part<Marches>().turnBack(*march);
-  const auto tellAll = [this] {
-    world_.tell(MsgType::WORLD_THRONE_CREATE, told());
-    for (Lord* lord : world_.lords) lord->recount();
-  };
-  tellAll();
-  world_.after(reign, [this, tellAll] {
-    officers.clear();
-    tellAll();
-  });
+  changed();
+  world_.after(reign, [this] { endReign(); });
+}
+
+void Kingdom::endReign() {
+  officers.clear();
+  changed();
+  announce(ruled);
+}
+
+void Kingdom::changed() {
+  world_.tell(MsgType::WORLD_THRONE_CREATE, told());
+  for (Lord* lord : world_.lords) lord->recount();
+}
+
+void Kingdom::announce(State before) const {
+  constexpr int64_t fightBegins = 502;  // a row of SYS_NOTICE
+  if (before == state() || state() != contested) return;
+  world_.tell(MsgType::WORLD_THRONE_CREATE, told());
+  world_.tell(MsgType::ROLE_NOTICE, Value::table({{"id", fightBegins}}));
 }
 
 void Kingdom::keep(Memory& memory) {
@@ -66,7 +77,7 @@ void Kingdom::keep(Memory& memory) {
   memory("published", published);
   counts_ |= memory.reads;
   if (memory.reads) world_.after(minute, [this] { count(); });
-  if (memory.reads && king()) world_.after(leftUntil(reignEnds), [this] { officers.clear(); });
+  if (memory.reads && king()) world_.after(leftUntil(reignEnds), [this] { endReign(); });
 }
 
 int64_t Kingdom::officeOf(const Lord& lord) const {

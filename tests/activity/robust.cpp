@@ -17,6 +17,8 @@ TEST_F(ActivityTest, panelsBearWhateverIsSent) {
   for (const RunningActivity& running : runningActivities()) {
     SCOPED_TRACE(running.id);
     const Value view = running.make(lord, running)->view();
+    stage.skip(31);  // nobody answers what the last taps have asked for
+    stage.takeProblems();
     for (int i = 0; i < 12; ++i)
       for (const MsgType type : {MsgType::ACTIVITY_INIT_VIEW, MsgType::ACTIVITY_UPDATE_DETAIL}) {
         Value content = i ? broken(view, random) : view.copy();

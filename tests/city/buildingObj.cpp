@@ -138,6 +138,7 @@ TEST_F(BuildingTest, taxesWaitUntilNothingElseIsToBeDone) {
   receive(MsgType::CITY_TAX_INFO, R"({"maxCount": 3, "newFreeCount": 1, "newPayCount": 1})");
   at(centre).updateTaxBtn();
   EXPECT_TRUE(shows(at(centre), "btn_tax"));
+  EXPECT_FALSE(at(centre).widget<Button>("btn_tax").picture().empty());
   at(centre).showCaptiveBtn();
   EXPECT_FALSE(shows(at(centre), "btn_tax"));
   at(centre).hideCaptiveBtn();

@@ -362,6 +362,7 @@ TEST_F(Tricks, nobodyCallsMoreBarbariansFromOneAllianceAfterTheOther) {
       world.part<Land>().put({view["x"].toInt(), view["y"].toInt()}, {.until = serverNow() + day});
     }
     order(FAMILY_MEMBER_ESC, {});
+    setServerNow(serverNow() + hour);
   }
   EXPECT_EQ(called, 2);
 }

@@ -446,3 +446,59 @@ TEST_F(Rights, anAllianceHoldsOnlyAsManyFortsAsItHasRoomFor) {
   land().take(Land::fortTile(all.front()), nullptr);
   EXPECT_TRUE(isTaken());
 }
+
+TEST_F(Rights, whoSignsInHearsWhoMarchesAgainstHim) {
+  land().cities.at(player.uid).shieldUntil = 0;
+  ASSERT_TRUE(march(*vilgard, TROOP_STATE_ATTACK, homeOf(player), 100));
+  int warnings = 0;
+  player.link = [&](const Message& message) { warnings += message.t == ROLE_BE_ATTACK_ALERT; };
+  player.signIn();
+  EXPECT_EQ(warnings, 1);
+  finish(*vilgard);
+  player.signIn();
+  EXPECT_EQ(warnings, 1);
+  player.link = {};
+}
+
+TEST_F(Rights, whoStandsOnLandThatIsLostGoesHome) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  const Tile city = homeOf(*vilgard), tile{city.x - 2, city.y};
+  land().give(tile, tovar);
+  land().cities.at(tovar->uid).shieldUntil = 0;
+  ASSERT_TRUE(march(player, TROOP_STATE_STATION, tile, 1));
+  const int64_t guard = lastMarch();
+  finish(player);
+  ASSERT_TRUE(march(*vilgard, TROOP_STATE_ATTACK, tile, vilgard->marchSize()));
+  finish(*vilgard);
+  ASSERT_EQ(land().at(tile)->owner, vilgard);
+  EXPECT_EQ(marches().all.at(guard).status, TROOP_STATE_RETURN);
+}
+
+TEST_F(Rights, whoLeavesAnAllianceWaitsBeforeHeJoinsAnother) {
+  const auto founds = [this](const char* name) { return isGranted(player, FAMILY_CREATE, {{"name", name}}); };
+  ASSERT_TRUE(founds("Wanderers"));
+  ASSERT_TRUE(isGranted(player, FAMILY_MEMBER_ESC, {}));
+  EXPECT_FALSE(founds("Settlers"));
+  EXPECT_FALSE(isGranted(player, FAMILY_APPLY, {{"uid", allianceOf(*tovar)}}));
+  setServerNow(serverNow() + hour);
+  EXPECT_TRUE(founds("Settlers"));
+}
+
+TEST_F(Rights, barbariansComeWhenAMemberAsksAndEachAwakesTheNext) {
+  constexpr int64_t barbarians = 100, asks = 1, third = 3, thirdChief = 103;
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  Value view;
+  player.link = [&](const Message& message) {
+    if (message.t == ACTIVITY_INIT_VIEW) view = message.c;
+  };
+  const auto look = [&] { return isGranted(player, ACTIVITY_INIT_VIEW, {{"id", barbarians}}), view; };
+  EXPECT_EQ(look()["unlock"].size(), 3u);
+  EXPECT_FALSE(isGranted(*tovar, ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, {{"id", third + 1}}));
+  isGranted(player, ACTIVITY_UPDATE_DETAIL, {{"activityId", barbarians}, {"defid", third}, {"typeid", asks}});
+  setServerNow(serverNow() + minute);
+  world.poll();
+  EXPECT_EQ(look()["bossId"].toInt(), thirdChief);
+  player.did({Deed::beaten, thirdChief});
+  EXPECT_EQ(look()["unlock"].size(), 4u);
+  player.link = {};
+}

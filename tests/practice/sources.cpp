@@ -11,6 +11,7 @@
 #include "practice/Marches.h"
 #include "practice/features/Mails.h"
 #include "practice/features/Shops.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
@@ -402,6 +403,31 @@ TEST_F(NewLord, winsThePrizesThatContestsShow) {
   EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 1u) << "who won the last contest";
   order(WORLD_RANK_LIST, {{"typeId", RankType::PROMITION_TOTAL}});
   EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 0u) << "a new one has begun";
+}
+
+TEST_F(NewLord, winsForHisServerForHisPlaceAndForHisPoints) {
+  const StrangeLand& battle = world.part<StrangeLand>();
+  const std::string server = battle.sides[0].name;
+  world.part<Scores>().add(StrangeLand::ranking, battle.begins, lord, 6'000);
+  setServerNow(battle.ends);
+  world.poll();
+  std::map<std::string_view, int> letters;
+  order(ROLE_MAIL_INFO, {{"type", NOTICE}});
+  for (const Value& letter : told[ROLE_MAIL_INFO]["list"].items()) ++letters[letter["title"].text()];
+  EXPECT_EQ(letters["tid94604"], 2);
+  EXPECT_EQ(letters[server], 1);
+}
+
+TEST_F(NewLord, whoLosesAtOnceInTheArenaIsOneOfAllOthers) {
+  constexpr int64_t centre = 4001, fifthLevel = 10105, smallTowns = 3;
+  lord.buildings[centre] = fifthLevel;
+  order(PVP_SIGN_UP, {{"id", smallTowns}});
+  order(PVP_FORMATION_SET, {{"id", 0}, {"army", Value::list({Value::table({{"id", 101}, {"num", 1}})})}});
+  wait(3600);
+  order(ROLE_MAIL_INFO, {{"type", NOTICE}});
+  const Value letters = told[ROLE_MAIL_INFO]["list"];
+  const auto isPrize = [](const Value& letter) { return letter["title"].text() == "tid91197"; };
+  ASSERT_EQ(std::ranges::count_if(letters.items(), isPrize), 1);
 }
 
 TEST_F(NewLord, getsWhatAFloorOfTheMazeHoldsWhereverItsDoorLeads) {

@@ -143,6 +143,8 @@ TEST_F(SharedWorld, whoSignsInSeesWhatHisAllianceIsAbout) {
   EXPECT_EQ(second.hear(GET_CHAT_RECORD)["familyList"].size(), 0u);
   EXPECT_EQ(second.hear(ALLIANCE_CONVERGE_RENIVE_HINT)["atc"].toInt(), 1);
   second.received.clear();
+  constexpr const char* aWhile = "1801";  // before he may join one again
+  server.order("pass", aWhile);
   join(second);
   EXPECT_EQ(second.hear(GET_CHAT_RECORD)["familyList"][0]["content"][0].text(), "To the bridge!");
   EXPECT_EQ(second.hear(WORLD_TEAM_CREATE)["atc"].toInt(), 1);

@@ -141,6 +141,13 @@ Text propertyOf(const Building& b, int64_t value, int level) {
   return b.gives == "Research speed" ? bonus(b.gives, double(value)) : "";
 }
 
+/// Some add to what the lord has from elsewhere.
+Text gained(const Text& what, int64_t value) {
+  constexpr std::string_view adding[] = {"Land", "Workers", "Soldiers in a march"};
+  if (what == "Research speed") return "+" + grouped(value) + "%";
+  return (std::ranges::count(adding, what) ? "+" : "") + grouped(value);
+}
+
 /// What moves on the picture in each age: an animation ("building_1") and its place, as if the plot were 240
 /// wide. The places are those of tools/buildings.cpp.
 Text animationOf(const Text& type) {
@@ -202,7 +209,7 @@ void makeBuildings() {
              {"level", level},
              {"name", b.name},
              {"desc", b.desc},
-             {"nextlvdes", b.gives + ": " + grouped(told)},
+             {"nextlvdes", b.gives + ": " + gained(b.gives, told)},
              {"era", (level - 1) / 8},
              {"icon", icon},
              {"levelshow", "64,34"},

@@ -282,13 +282,13 @@ void Arena::end(const Progress& part) {
 }
 
 void Arena::awardPrize() {
-  if (!group_ || winsIn(rounds) < rounds) return;
-  int64_t place = 32;
+  if (!group_ || !self().power()) return;
+  int64_t place = entrants >> winsIn(rounds);
   for (int64_t stage = LAST_32; stage <= FINAL; ++stage)
     if (std::ranges::any_of(matches(group_, stage, true),
                             [this](const Match& one) { return one.winner().lord == &lord; }))
       place /= 2;
-  sendPrize(lord, place, "tid91197");
+  sendPrize(lord, place, "tid91197", true);
 }
 
 int64_t Arena::startOf(int64_t stage, int64_t round) const {

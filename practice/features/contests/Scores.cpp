@@ -57,9 +57,9 @@ const std::vector<PrizeBand>& prizeBands() {
   return bands;
 }
 
-void sendPrize(Lord& lord, int64_t place, const std::string& contest) {
+void sendPrize(Lord& lord, int64_t place, const std::string& contest, bool forAll) {
   for (const PrizeBand& band : prizeBands())
-    if (place >= band.first && place <= band.last)
+    if (place >= band.first && (place <= band.last || (forAll && &band == &prizeBands().back())))
       sendGift(lord, contest, band.prize, "tid94619@" + std::to_string(place));
 }
 

@@ -80,7 +80,8 @@ struct PrizeBand {
   Amounts prize;
 };
 const std::vector<PrizeBand>& prizeBands();
-/// By mail; what for is the id of a text (res/text/en/mail.txt).
-void sendPrize(Lord& lord, int64_t place, const std::string& contest);
+/// By mail; what for is the id of a text (res/text/en/mail.txt). `forAll`: the last band is for all who are
+/// left.
+void sendPrize(Lord& lord, int64_t place, const std::string& contest, bool forAll = false);
 void sendGift(Lord& lord, const std::string& title, const Amounts& goods,
               const std::string& text = "tid94603");

@@ -1,6 +1,5 @@
 // Monsters that alliances call or lords search for, and invaders who come by themselves.
-#include "practice/Battle.h"
-#include "practice/Land.h"
+#include "practice/Alliances.h"
 #include "practice/features/Mails.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
@@ -33,7 +32,9 @@ class Calls {
               {.monster = monster, .left = row["hp"].toInt(3000 * row["level"].toInt()), .until = until});
   }
 
-  void keep(Memory& memory) { memory("all", all_); }
+  /// The highest row of BARBARIAN_INVASION whose chief each alliance has beaten, by its uid.
+  std::map<int64_t, int64_t> beaten;
+  void keep(Memory& memory) { memory("all", all_)("beaten", beaten); }
 
  private:
   Land& land_;
@@ -102,7 +103,8 @@ class Dragon final : public Activity {
   Calls& calls_ = lord.world.part<Calls>();
 };
 
-/// Barbarians come to an alliance when its officers call their chiefs.
+/// Barbarians come to an alliance when its officers call their chiefs, one after the other: who beats one
+/// awakes the next.
 class Barbarians final : public Activity {
  public:
   Barbarians(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
@@ -111,38 +113,79 @@ class Barbarians final : public Activity {
       const int64_t boss = row("barbarian_invasion", c["id"].toInt())["bossid"].toInt();
       if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
       if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST");
-      if (!boss || callsLeft(call) <= 0) return lord.refuse("BARBARIAN_WAVE_EXCEED");
+      if (!boss || c["id"].toInt() > awake() || callsLeft(call) <= 0)
+        return lord.refuse("BARBARIAN_WAVE_EXCEED");
       calls_.come(lord, call, boss, ends);
       ++called_;
-      for (const Lord* one : lord.world.lords)
-        if (isOnSideOf(lord, one)) one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
+      constexpr int64_t hasSummoned = 22, calledMonster = 508;  // rows of UNION_LOG and SYS_NOTICE
+      lord.world.part<Alliances>().of(lord)->note(hasSummoned, {lord.name, nameOf("boss_data", boss)});
+      for (const Lord* one : lord.world.lords) {
+        if (!isOnSideOf(lord, one)) continue;
+        one->tell(MsgType::ROLE_NOTICE, {{"id", calledMonster}, {"txt", Value::list({lord.name})}});
+        one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
+      }
     });
     lord.gifts["barbarian_boss_reward"] = [this] { return goals_.isAnyReached(); };
+    lord.gifts["barbarian_boss"] = [this] { return calls_.isThere(calls_.of(lord, *this)); };
   }
   Value view() override {
     const Calls::Call& call = calls_.of(lord, *this);
+    Value unlocked = Value::list();
+    for (int64_t id = 1; id <= awake(); ++id) unlocked.push(id);
     return Value::table({{"countdown", left()},
                          {"familySummonMaxNum", callsLeft(call)},
                          {"bossId", calls_.isThere(call) ? call.monster : 0},
-                         {"unlock", Value::list({1, 2, 3})},
+                         {"unlock", unlocked},
                          {"x", call.tile.x},
                          {"y", call.tile.y},
                          {"value", score_.points()},
                          {"list", goals_.list("score", "reward", "state")}});
   }
   Value obey(const Value& c) override {
-    if (c["typeid"].toInt() == 0 && !goals_.claim(lord, c["defid"].toInt())) return {};
+    constexpr int64_t asks = 1;
+    if (c["typeid"].toInt() == asks)
+      askOfficers(c["defid"].toInt());
+    else if (!goals_.claim(lord, c["defid"].toInt()))
+      return {};
     return view();
   }
-  void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+  void hearOf(const Deed& deed) override {
+    score_.hearOf(deed);
+    if (deed.kind != Deed::beaten || !allianceOf(lord)) return;
+    for (const Value& row : rows("barbarian_invasion").items())
+      if (int64_t& best = calls_.beaten[allianceOf(lord)]; row["bossid"].toInt() == deed.what)
+        best = std::max(best, row["id"].toInt());
+  }
   void finish() override { score_.finish("tid94645"); }
 
  private:
+  /// So many of them may be called.
+  int64_t awake() const {
+    constexpr int64_t atFirst = 3;
+    const auto best = calls_.beaten.find(allianceOf(lord));
+    return std::max(atFirst, best == calls_.beaten.end() ? 0 : best->second + 1);
+  }
+  /// One whom nobody plays calls it soon; the others read who asks.
+  void askOfficers(int64_t id) {
+    if (id > awake() || !asked_.insert(id).second) return;
+    const std::string boss = nameOf("boss_data", row("barbarian_invasion", id)["bossid"].toInt());
+    for (Lord* one : lord.world.lords) {
+      if (!areAllies(*one, lord) || !callsAlliance(rankOf(*one))) continue;
+      if (!one->isNeighbour()) {
+        mailTo(*one, notice("tid94654", "tid94655@" + lord.name + "@" + boss));
+        continue;
+      }
+      lord.world.after(minute / 2, [one, id] {
+        one->hear({MsgType::ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, Value::table({{"id", id}})});
+      });
+    }
+  }
   /// His alliance's, and his own in all alliances of the day.
   int64_t callsLeft(const Calls::Call& call) const { return aDay - std::max(call.times, called_); }
   void keep(Memory& memory) override { memory("score", score_)("goals", goals_)("called", called_); }
   static constexpr int64_t aDay = 2;
   int64_t called_ = 0;
+  std::set<int64_t> asked_;
   Calls& calls_ = lord.world.part<Calls>();
   Score score_{lord, RankType::FAMILY_BARBARIAN_BOSS_RANK, begins, "damage:"};
   Goals goals_{{{1000, {{GEMS, 2}, {102, 2}, {80, 2}}},

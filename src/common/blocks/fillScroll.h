@@ -8,4 +8,4 @@
 class ScrollView;
 
 void fillScrollRichText(ScrollView& view, const std::string& markup);
-void fillScrollText(ScrollView& view, const std::string& text, double fontSize = 18, Color color = {});
+void fillScrollText(ScrollView& view, const std::string& text, double fontSize = 20, Color color = {});

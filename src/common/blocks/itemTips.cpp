@@ -83,7 +83,7 @@ class itemContentsTip final : public View {
 void itemContentsTip::setItem(int64_t itemId) {
   const Value& row = rowOf(itemId);
   const int64_t kind = row["showtype"].toInt();  // all of it, one by chance, or so many to choose
-  onClick("Button_5", [this] { close(); });
+  closeOn({"Button_5", "Panel_7"});
   setText("nameTxt", row["name"].toText());
   setText("descTxt", formatText(kind == -1   ? "receiveAll"_text
                                 : kind == -2 ? "receiveOneByChance"_text
@@ -131,7 +131,7 @@ void showItemTip(int64_t itemId, std::optional<int64_t> count) {
   if (row["showtype"].toInt() == 0) {
     auto tip = makeView<itemDetailTip>("zzz.csb");
     tip->setItem(itemId, count);
-    tip->onClick("Button_5", [&tip = *tip] { tip.close(); });
+    tip->closeOn({"Button_5", "Panel_7"});
     show(std::move(tip));
   } else {
     auto tip = makeView<itemContentsTip>();

@@ -44,7 +44,7 @@ class Markup {
     enum Kind { text, image, pet, item } kind = text;
     std::string content;
     int link = 0;
-    int fontSize = 18;
+    int fontSize = 20;
     Color color;
     bool emoji = false;
     Size size;                  // of a picture
@@ -60,7 +60,7 @@ class Markup {
 
 /// The text as markup in which its first map coordinates ("12,34", also in parentheses or with a full-width
 /// comma) have become a link with an icon, and whether there were any.
-std::pair<std::string, bool> linkifyCoordinates(std::string_view text, colorPreset link = {"8fd0ff", 18},
-                                                colorPreset look = {"402b1d", 18}, bool parentheses = false);
+std::pair<std::string, bool> linkifyCoordinates(std::string_view text, colorPreset link = {"8fd0ff", 20},
+                                                colorPreset look = {"402b1d", 20}, bool parentheses = false);
 /// The same for the first coordinates in markup; a text without segments comes back as it is.
 std::string linkifyRichText(std::string_view markup, std::string_view colour = "8fd0ff");

@@ -88,6 +88,7 @@ void alliancePolicy::fill(Row& row, const Policy& policy) {
   button.setTitle(cooling ? "policyRests"_text : "publishPolicy"_text);
   me::setBtnEnabled(row.onClick("Button_publish", [this, def] { publish(def); }),
                     !locked && !inForce && !cooling);
+  if (rank_ > VICE_CHIEF) button.setBright(false);  // yet it says why
 }
 
 void alliancePolicy::publish(const Value& policy) {

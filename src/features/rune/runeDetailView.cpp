@@ -74,7 +74,7 @@ void runeDetailView::showSkill() {
   showRuneSkill(*this, "skill", skill);
   const std::string text =
       skill ? skill["name"].toText() + "\n" + skill["desc"].toText() : "awakeningGivesSkill"_text;
-  fillScrollText(widget<ScrollView>("ScrollView_Text"), text, 18);
+  fillScrollText(widget<ScrollView>("ScrollView_Text"), text);
 }
 
 void runeDetailView::openSkill() {

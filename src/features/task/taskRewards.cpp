@@ -26,7 +26,7 @@ void showRewardLine(View& window, std::string_view list, const Value& pairs) {
     auto& icon = entry.make<Image>(itemIcon(item));
     icon.setFits(true);
     icon.setSize({44, 44});
-    entry.make<Text>("x" + me::formatShortNumber(count), TextStyle{.size = 19});
+    entry.make<Text>("x" + me::formatShortNumber(count), TextStyle{.size = 20});
     entry.setTouchable(true);
     entry.setSwallows(false);
     entry.onClick([item, count] { showItemTip(item, count); });
