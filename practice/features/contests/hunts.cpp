@@ -4,6 +4,7 @@
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 #include "tables/alliance.h"
+#include "tables/notices.h"
 
 namespace {
 
@@ -83,7 +84,8 @@ class Dragon final : public Activity {
       return goals.claim(lord, index % 1'000'000) ? view() : Value();
     }
     Calls::Call& call = calls_.of(lord, *this);
-    if (call.times >= most || tries_ >= 2 * most || calls_.isThere(call)) return Activity::obey(c);
+    if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST"), Value();
+    if (call.times >= most || tries_ >= 2 * most) return Activity::obey(c);
     const bool isHeard = ++tries_ % 2 == 0;
     if (isHeard) calls_.come(lord, call, redDragon, ends);
     return with(view(), {{"defid", 0}, {"rst", int64_t(isHeard)}});
@@ -116,11 +118,10 @@ class Barbarians final : public Activity {
         return lord.refuse("BARBARIAN_WAVE_EXCEED");
       calls_.come(lord, call, boss, ends);
       ++called_;
-      constexpr int64_t hasSummoned = 22, calledMonster = 508;  // rows of UNION_LOG and SYS_NOTICE
-      lord.world.part<Alliances>().of(lord)->note(hasSummoned, {lord.name, nameOf("boss_data", boss)});
+      lord.world.part<Alliances>().of(lord)->note(LOG_SUMMONED, {lord.name, nameOf("boss_data", boss)});
       for (const Lord* one : lord.world.lords) {
         if (!isOnSideOf(lord, one)) continue;
-        one->tell(MsgType::ROLE_NOTICE, {{"id", calledMonster}, {"txt", Value::list({lord.name})}});
+        one->tell(MsgType::ROLE_NOTICE, {{"id", NOTICE_MONSTER_CALLED}, {"txt", Value::list({lord.name})}});
         one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
       }
     });
