@@ -244,11 +244,14 @@ void Marches::note(const Battle& battle) {
   }
 }
 
-/// It keeps its wounds for whoever comes next.
+/// It keeps its wounds for whoever comes next. A dragon flies up after each blow, so it takes an alliance.
 void Marches::wound(Battle& battle) {
+  constexpr int64_t dragon = 2, blows = 10;
   Guest guest = land_.guestAt(battle.at);
+  const Value& row = ::row("boss_data", guest.monster);
+  const int64_t escapes = row["type"].toInt() == dragon ? guest.left - row["hp"].toInt() / blows : 0;
   battle.damage = guest.left;
-  guest.left = std::min(guest.left, sizeOf(battle.defenders.front().army) * Guest::healthOfOne);
+  guest.left = std::clamp(sizeOf(battle.defenders.front().army) * Guest::healthOfOne, escapes, guest.left);
   battle.damage -= guest.left;
   for (const Troop& troop : battle.attackers) troop.lord->did({Deed::struck, guest.monster, battle.damage});
   land_.put(battle.at, guest);
@@ -267,6 +270,7 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
     case Battle::CITY_RALLY:
       return plunder(battle, armies);
     case Battle::MONSTER:
+      if (guest.left) return;
       reward(row("boss_data", guest.monster)["rewardShow"]);
       for (const March* march : armies) {
         march->lord->did({Deed::beaten, guest.monster});
