@@ -3,10 +3,12 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cctype>
 #include <limits>
 #include <stdexcept>
 #include <typeinfo>
 
+#include "engine/core/utf8.h"
 #include "practice/Feature.h"
 #include "practice/Marches.h"
 #include "practice/day.h"
@@ -15,7 +17,17 @@
 #include "tables/formulas.h"
 #include "tables/gameConstants.h"
 
+/// Nobody sees these characters, or they turn what follows.
+static bool isUnseen(char32_t c) {
+  return c < ' ' || c == 0xAD || (c >= 0x200B && c <= 0x200F) || (c >= 0x2028 && c <= 0x202E) ||
+         (c >= 0x2060 && c <= 0x206F) || c == 0xFEFF;
+}
+
 bool isName(std::string_view text, std::string_view marks) {
+  for (size_t at = 0; at < text.size();)
+    if (isUnseen(nextCharacter(text, at))) return false;
+  if (text.size() > 3 && text.starts_with("tid") && std::isdigit(uint8_t(text[3])))
+    return false;                 // a text's id
   constexpr size_t longest = 40;  // bytes; the game's own limits are closer
   const auto isBlank = [](char c) { return c >= 0 && c <= ' '; };
   return !text.empty() && text.size() <= longest && !isBlank(text.front()) && !isBlank(text.back()) &&
@@ -419,7 +431,7 @@ void Lord::tellProperties() const {
 // ---------------------------------------------------------------- what takes time
 
 void Lord::begin(Job job) {
-  if (!job.until) job.until = serverNow() + job.time;
+  if (!job.until && job.time) job.until = serverNow() + job.time;
   jobs.push_back(std::move(job));
 }
 
@@ -446,10 +458,10 @@ Value Lord::running(MsgType end) const {
   return list;
 }
 
-void Lord::poll() {
+void Lord::poll(int64_t until) {
   for (;;) {
     const auto due = std::ranges::min_element(jobs, {}, &Job::until);
-    if (due == jobs.end() || due->until > serverNow()) return;
+    if (due == jobs.end() || due->until > until) return;
     const Job job = std::move(*due);
     jobs.erase(due);
     if (job.done) carryOut([&job] { job.done(job); });

@@ -199,7 +199,8 @@ class Lord : public Role {
   void signIn();
   /// What the world map needs besides the land.
   void enterMap();
-  void poll();
+  /// What is due by then; what was finished or takes no time always is.
+  void poll(int64_t until = serverNow());
   /// When he next has something done.
   int64_t due() const;
   /// All that he has begun is done at the next poll.

@@ -56,10 +56,15 @@ class PracticeServer::Player final : public Listener::Peer {
     const auto other = std::ranges::find(server_.players_, lord->home);
     if (other != server_.players_.end() && *other != this) {  // who played there reads why nothing goes on
       lord->tell(MsgType::ERROR_ALERT, {{"alert", "OTHER_LOGIN"}, {"alertType", box}});
-      (*other)->lord = nullptr;
+      (*other)->shutOut();
     }
     lord->link = link();
     lord->home = this;
+  }
+  /// He orders nothing any more before he signs in again.
+  void shutOut() {
+    leave();
+    lord = nullptr;
   }
   void goThere() {
     lord->linkThere = link();
@@ -169,17 +174,17 @@ void PracticeServer::advance(int64_t to) {
     midnight_ = (to / day - days / 2) * day;
     setServerNow(midnight_);
   }
-  while (!holds_) {
+  for (;;) {
     int64_t next = midnight_;
     for (const auto& [sid, world] : worlds_) next = std::min(next, world.due());
-    if (next > to) break;
+    if (next > (holds_ ? 0 : to)) break;
     setServerNow(std::max(serverNow(), next));
     const bool isMidnight = next == midnight_;
     if (isMidnight) midnight_ += day;
     for (auto& [sid, world] : worlds_) {
       if (isMidnight)
         for (Lord* lord : world.lords) carryOut([lord] { lord->newDay(); });
-      world.poll();
+      world.poll(holds_ ? 0 : serverNow());
     }
   }
   setServerNow(std::max(serverNow(), to));
@@ -410,6 +415,9 @@ Listener::Reply PracticeServer::reply(const Listener::Request& request) {
   if (constexpr std::string_view orders = "/practice/"; path.starts_with(orders))
     return {.status = order(path.substr(orders.size()), query("with")) ? 200 : 404};
   const Value reply = accounts_.reply(request.path, query);
+  if (path == "/updatepwd" && reply["rs"].toInt() == 1)  // also who has got in with the old one
+    for (Player* player : players_)
+      if (player->lord && player->lord->account == query("account")) player->shutOut();
   return reply ? Listener::Reply{.body = toJson(reply)} : Listener::Reply{404, "text/plain", "not found"};
 }
 

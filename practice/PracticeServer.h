@@ -54,7 +54,8 @@ class PracticeServer {
   ///   finish, finish Tovar        what players have begun is done, or what that lord has
   ///   mail JSON                   every player gets it
   ///   pass 600                    so many seconds go by for the server, with all that they bring
-  ///   hold                        from now on nothing is done before `finish`, however slow the machine is
+  ///   hold                        from now on what takes time is not done before `finish` or a speed-up,
+  ///                               however slow the machine is
   ///   slow 500                    players get each answer so many milliseconds late
   ///   cut                         all links to players break
   ///   away, back                  nobody gets an answer meanwhile

@@ -79,11 +79,11 @@ int64_t World::due() const {
   return due;
 }
 
-void World::poll() {
+void World::poll(int64_t until) {
   verdict() = {};  // of the last order; what follows by itself has none
-  while (!plans_.empty() && plans_.begin()->first <= serverNow()) {
+  while (!plans_.empty() && plans_.begin()->first <= until) {
     const auto next = plans_.extract(plans_.begin());
     carryOut(next.mapped());
   }
-  for (size_t i = 0; i < lords.size(); ++i) lords[i]->poll();  // newcomers may join meanwhile
+  for (size_t i = 0; i < lords.size(); ++i) lords[i]->poll(until);  // newcomers may join meanwhile
 }

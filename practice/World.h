@@ -64,9 +64,9 @@ class World {
   void after(int64_t time, std::function<void()> what) {
     plans_.emplace(serverNow() + time, std::move(what));
   }
-  /// When the next thing is due that somebody has begun, and all that is due now.
+  /// When the next thing is due that somebody has begun, and all that is due by then.
   int64_t due() const;
-  void poll();
+  void poll(int64_t until = serverNow());
 
  private:
   using Keep = std::function<void(Memory& memory)>;

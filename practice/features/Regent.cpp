@@ -428,7 +428,9 @@ class Company final : public Feature {
       for (int64_t x = -reach; x <= reach; ++x) {
         const Tile tile{home.x + x, home.y + y};
         const Guest guest = land_.guestAt(tile);
-        if (!guest.monster || guest.until < serverNow() + hour / 2) continue;
+        const Value& monster = row("boss_data", guest.monster);
+        if (!monster || monster["type"].toInt() == Guest::guardian || guest.until < serverNow() + hour / 2)
+          continue;
         nextRally_ = serverNow() + between(2 * hour, 5 * hour);
         return march(*ally, TROOP_STATE_RALLY_WAIT, tile, 0.5);
       }

@@ -62,8 +62,10 @@ struct PracticePlayer {
   }
 
   /// An old player with a grown city.
-  void signIn(const std::string& account = "player", const std::string& sid = "23") {
-    const Value login = get("/login?account=" + account + "&pwd=" + account + "&sid=" + sid)["cn"];
+  void signIn(const std::string& account = "player", const std::string& sid = "23",
+              const std::string& password = "") {
+    const Value login = get("/login?account=" + account + "&pwd=" + (password.empty() ? account : password) +
+                            "&sid=" + sid)["cn"];
     connect();
     answerTo(build::AUTH_SIGN_LOGIN(login));
     answerTo(build::ROLE_INFO(0));

@@ -80,6 +80,13 @@ TEST_F(Strangers, aNewPasswordShutsOutWhoKnewTheOldOne) {
   EXPECT_EQ(get("/updatepwd?account=player&pwd=player&newPwd=another")["rs"].toInt(), 1);
   connect();
   EXPECT_EQ(PracticePlayer::answerTo(build::AUTH_SIGN_LOGIN(login)), "AUTH_LOGIN");
+  signIn("player", "23", "another");
+  EXPECT_EQ(get("/updatepwd?account=player&pwd=another&newPwd=player")["rs"].toInt(), 1);
+  connection.send(build::LORD_RENAME("Thief"));
+  PracticePlayer::answerTo(build::PING(1));
+  PracticePlayer owner(server);
+  owner.signIn();
+  EXPECT_EQ(owner.ask(build::ROLE_INFO(0))["name"].text(), "Aldric");
 }
 
 TEST_F(Strangers, nobodyOpensWorldsOfHisOwn) {
@@ -164,7 +171,8 @@ TEST_F(Strangers, whoTakesAllConnectionsStopsNobody) {
 TEST_F(Strangers, namesAndPasswordsHaveBounds) {
   signIn();
   for (const std::string& name :
-       {std::string(), std::string("Aldric "), std::string("A,10"), std::string(100, 'x')})
+       {std::string(), std::string("Aldric "), std::string("A,10"), std::string("tid94600"),
+        std::string("Ald\u200Bric"), std::string(100, 'x')})
     EXPECT_EQ(ask(build::LORD_RENAME(name))["alertId"].toInt(), 202) << name.size();
   const std::string change = "/updatepwd?account=player&pwd=player&newPwd=";
   for (const std::string& password : {std::string(), std::string(5000, 'x')})
