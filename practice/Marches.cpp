@@ -88,7 +88,7 @@ std::vector<March*> Marches::guards(Tile tile, bool isAbroad) {
 
 int64_t Marches::helpFor(const Lord& lord) {
   const Tile city = land_.cities.at(lord.uid).tile;
-  int64_t sum = comingFor(TROOP_STATE_REINFORCE, city);
+  int64_t sum = comingFor(TROOP_STATE_REINFORCE, city) + comingFor(TROOP_STATE_STATION, city);
   for (const March* guard : guards(city)) sum += sizeOf(guard->army);
   return sum;
 }
@@ -226,9 +226,11 @@ std::string_view Marches::obstacleThere(const March& march) {
   const bool isOwn = owner == &lord, isOurs = isOnSideOf(lord, owner);
   const auto fort = land_.forts.find(march.to);
   const bool isOurFort = fort != land_.forts.end() && fort->second.alliance == allianceOf(lord);
+  const auto isFull = [&] { return helpFor(*city) + sizeOf(march.army) > city->rallySize(); };
   switch (march.status) {
     case TROOP_STATE_STATION:
       if (!city && lord.townCentre()["level"].toInt() < settlesFrom) return "NEW_PLAYE_CANT_STATIONEDING";
+      if (city && isOurs && !isOwn && isFull()) return "TEAM_THAN_MAX_SOLIDER";
       [[fallthrough]];
     case TROOP_STATE_EXPLORE:  // wild land has to be won first
       return isOurFort || (owner && isWelcome(lord, *owner)) ? "" : "NOT_MINE_LAND";
@@ -249,7 +251,7 @@ std::string_view Marches::obstacleThere(const March& march) {
     case TROOP_STATE_REINFORCE:
       if (isOwn) return "TEAM_DEFENS_MINE";
       if (!city || !isOurs) return "TEAM_NOT_IN_FAMILY";
-      return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
+      return isFull() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
       if (isOurs && (city || march.status == TROOP_STATE_ATTACK)) return "CAN_NOT_ATTACK";
       return isOurFort && march.status == TROOP_STATE_ATTACK ? "FORTRESS_FAMILY" : obstacleToFight(march);

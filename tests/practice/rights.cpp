@@ -308,7 +308,8 @@ TEST_F(Rights, anAllysCityHoldsOnlySoMany) {
   EXPECT_TRUE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), most - 10));
   EXPECT_FALSE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 20));
   finish(player);
-  EXPECT_FALSE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 20));
+  for (const int64_t status : {TROOP_STATE_REINFORCE, TROOP_STATE_STATION})
+    EXPECT_FALSE(march(player, status, homeOf(*tovar), 20));
   EXPECT_TRUE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 10));
 }
 
