@@ -424,6 +424,7 @@ void Marches::hurry(March& march) {
 void Marches::turnBack(March& march) {
   if (march.status == TROOP_STATE_RETURN) return;
   if (isRallyCall(march.status)) return comeHome(march.id);  // it has never left
+  if (march.status == TROOP_STATE_EVENT_OCCUPY) takeAlong(march);
   const int64_t gone = march.time - march.left();
   const bool walks = !march.stays() && march.status != TROOP_STATE_DEFEND && march.left() > 0;
   if (walks) warn(march, false);
@@ -566,6 +567,7 @@ void Marches::arrive(March& march) {
            Value::table({{"x", march.to.x}, {"y", march.to.y}, {"power", int64_t(strengthOf(march.army))}})});
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
+      return turnBack(march);
     case TROOP_STATE_EXPLORE:
     case TROOP_STATE_PLUNDER:
       return gather(march);
@@ -654,11 +656,9 @@ Value Marches::told(const March& march, const Lord& viewer) const {
   if (march.status == TROOP_STATE_DIGGING)
     told.set("archBookTime", march.time / std::max<int64_t>(march.digs, 1));
   if (const Guest guest = land_.guestAt(march.from); march.status == TROOP_STATE_EVENT_OCCUPY) {
-    const int64_t all = std::min(int64_t(load(march)), guest.left);
-    const int64_t pace = 10 * row("map_rand_event_data", guest.find)["caijilv"].toInt(1);  // a second
-    told.set("cTotalData", all);
-    told.set("cData", std::max<int64_t>(all - pace * march.left() / 1000, 0));  // gathered so far
-    told.set("cSpeed", pace);
+    told.set("cTotalData", std::min(int64_t(load(march)), guest.left));
+    told.set("cData", gathered(march));
+    told.set("cSpeed", guest.goodsPerSecond());
   }
   return told;
 }

@@ -299,6 +299,11 @@ TEST_F(Rights, whoComesBackToTheMapSeesWhatHasBeenGatheredMeanwhile) {
   setServerNow(serverNow() + marches().all.at(lastMarch()).left() / 2);
   marches().tellAll(player);
   EXPECT_EQ(told["cData"].toInt(), told["cTotalData"].toInt() / 2);
+  const int64_t food = player.owned(FOOD);  // which is his, too, when he calls them back
+  ASSERT_TRUE(isGranted(player, WORLD_MAP_ARMY_CALL_BACK, {{"auid", lastMarch()}}));
+  finish(player);
+  EXPECT_GE(player.owned(FOOD), food + told["cData"].toInt());
+  EXPECT_EQ(land().guestAt(meadow).left, goods - told["cData"].toInt());
 }
 
 TEST_F(Rights, anAllysCityHoldsOnlySoMany) {
