@@ -38,6 +38,7 @@ void StrangeLand::open() {
   for (const Value& fort : rows("netbattle_fortdata").items())
     places_[Land::fortTile(fort)] = {1 + places_.size() % 3, serverNow()};
   places_[throne] = {1, serverNow()};
+  for (const Lord* lord : world_.lords) invite(*lord);
   reign();
   world_.after(ends - serverNow(), [this] { close(); });
 }
@@ -57,6 +58,15 @@ void StrangeLand::close() {
     list.push(Value::table({{"id", side.id}, {"sn", ""}, {"nm", side.name}, {"sc", side.points}}));
   tellVisitors(battleOfServers, MsgType::CROSS_THRONE_END, Value::table({{"list", list}}));
   open();
+}
+
+void StrangeLand::invite(const Lord& lord) const {
+  constexpr int64_t grownUp = 15, isOpen = 1;
+  if (lord.townCentre()["level"].toInt() < grownUp) return;
+  lord.tell(MsgType::CROSS_SEVER_STATUS, {{"st", isOpen},
+                                          {"status", int64_t(visitors.contains(&lord))},
+                                          {"cid", int64_t(battleOfServers)},
+                                          {"time", leftUntil(ends)}});
 }
 
 int64_t StrangeLand::earned(Tile at, const Place& place) {
@@ -265,6 +275,7 @@ class CrossEvents final : public Feature {
   }
   void signIn() override {
     if (!lord.there) land_.leave(lord);  // he has ended the game there, and begins at home
+    land_.invite(lord);
     if (!std::exchange(watches_, true)) watch();
   }
   void newDay() override { treatments_ = 3; }

@@ -13,6 +13,8 @@ class StrangeLand {
   /// What a lord comes for, as the client numbers its events.
   enum Event : int64_t { battleOfServers = 1, flags = 3 };
   std::map<const Lord*, int64_t, ByAge> visitors;  // each with his event
+  /// Shows a grown lord the way there, and how long the battle of servers lasts.
+  void invite(const Lord& lord) const;
   void enter(const Lord& lord, int64_t event);
   bool isAt(const Lord& lord, int64_t event) const;
   void leave(const Lord& lord);

@@ -24,7 +24,7 @@ static constexpr ErrorText table[] = {
     {"AWAKE_CONDITION_NOT_SATISFIE", "conditionsForAwakeningNotMet"_text},
     {"AWAKE_STARTS_NOT_ENOUGH", "notEnoughStarsToAwaken"_text},
     {"AWAKE_TIMES_NOT_SATISFIE", "noAwakeningsLeft"_text},
-    {"BARBARIAN_BOSS_EXIST", "barbarianChiefAlreadyThere"_text},
+    {"BARBARIAN_BOSS_EXIST", "calledAlready"_text},
     {"BARBARIAN_WAVE_EXCEED", "noMoreWaves"_text},
     {"BARBARIAN_WAVE_MISSED", "waveMissed"_text},
     {"BET_TARGET_NOTFOUND", "nobodyToBetOn"_text},

@@ -142,7 +142,6 @@ constexpr MsgType rewards[] = {ACTIVITY_LIMIT_REWARDS,
                                MSG_HEROLEVEL_SAODANG_RESULT,
                                MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE,
                                NSG_SHIP_EXPEDITION_REWARD,
-                               ROLE_BACKPACK_USE,
                                ROLE_BINDING_GET_AWARD,
                                ROLE_INFLUENCE_FIXED_REWARD,
                                ROLE_INFLUENCE_LEVEL_REWARD,
@@ -175,7 +174,8 @@ void say(const Message& order, Player& player, Belongings& had, Figures& figures
     const Belongings before = std::exchange(had, belongingsOf(player.lord));
     const Change change(before, had);
     EXPECT_LT(change.most, 1'000'000) << text << ": " << change.text;
-    if (!change.gains || (change.loses && change.gems <= 0)) return;
+    const bool mayHoldGems = order.t == ROLE_BACKPACK_USE;  // a chest, which is gone then
+    if (!change.gains || (change.loses && (change.gems <= 0 || mayHoldGems))) return;
     EXPECT_TRUE(isOneOf(order.t, presents) || isOneOf(order.t, rewards)) << text << ": " << change.text;
     EXPECT_LT(time, often) << text << ": " << change.text;
   }

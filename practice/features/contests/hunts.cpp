@@ -83,7 +83,8 @@ class Dragon final : public Activity {
       return goals.claim(lord, index % 1'000'000) ? view() : Value();
     }
     Calls::Call& call = calls_.of(lord, *this);
-    if (call.times >= most || tries_ >= 2 * most || calls_.isThere(call)) return Activity::obey(c);
+    if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST"), Value();
+    if (call.times >= most || tries_ >= 2 * most) return Activity::obey(c);
     const bool isHeard = ++tries_ % 2 == 0;
     if (isHeard) calls_.come(lord, call, redDragon, ends);
     return with(view(), {{"defid", 0}, {"rst", int64_t(isHeard)}});
