@@ -224,14 +224,13 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
 }
 
 void Marches::tellAlliances(Lord& attacker, Lord& victim) {
-  enum : int64_t { attacked = 6, wasAttacked = 8 };  // rows of union_log
   const auto placeOf = [](Lord& lord) { return fmt::format("{},{}", lord.x, lord.y); };
-  const auto tell = [&](int64_t event, Lord& own, Lord& other) {
+  const auto tell = [&](AllianceEvent event, Lord& own, Lord& other) {
     if (Alliance* alliance = world_.part<Alliances>().of(own))
       alliance->note(event, {own.name, placeOf(own), other.name});
   };
-  tell(attacked, attacker, victim);
-  tell(wasAttacked, victim, attacker);
+  tell(LOG_ATTACKED, attacker, victim);
+  tell(LOG_WAS_ATTACKED, victim, attacker);
 }
 
 /// Both alliances remember a rally.
@@ -329,7 +328,6 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
 
 /// To the alliance that loses it, and to the one that has it now.
 void Marches::tellOfFort(const Battle& battle, const Lord& winner) const {
-  enum : int64_t { hasTaken = 5, hasLost = 9 };  // rows of union_log
   const auto tell = [&](News what, int64_t alliance, const Lord& who) {
     for (const Lord* one : world_.lords)
       if (allianceOf(*one) == alliance)
@@ -339,10 +337,10 @@ void Marches::tellOfFort(const Battle& battle, const Lord& winner) const {
   if (const auto held = land_.forts.find(battle.at); held != land_.forts.end())
     if (Alliance* loser = alliances.find(held->second.alliance)) {
       tell(News::fortLost, loser->uid, *alliances.members(*loser)[0]);
-      loser->note(hasLost, {loser->name, battle.name, winner.name});
+      loser->note(LOG_LOST, {loser->name, battle.name, winner.name});
     }
   tell(News::fortTaken, allianceOf(winner), winner);
-  alliances.of(winner)->note(hasTaken, {battle.name, fmt::format("({},{})", battle.at.x, battle.at.y)});
+  alliances.of(winner)->note(LOG_TAKEN, {battle.name, fmt::format("({},{})", battle.at.x, battle.at.y)});
 }
 
 /// Half of what no store protects, as far as they can carry it. The walls suffer.
@@ -357,11 +355,10 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
                [&land = land_, &victim] { land.tellFire(victim); });
   Lord& leader = *armies.front()->lord;
   if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
-    constexpr int64_t captured = 17;  // a row of union_log
     land_.capture(victim, allianceOf(leader));
     for (const Lord* one : {&leader, &victim})
       if (Alliance* own = world_.part<Alliances>().of(*one))
-        own->note(captured, {leader.name, leader.familyName, victim.name, victim.familyName});
+        own->note(LOG_CAPTURED, {leader.name, leader.familyName, victim.name, victim.familyName});
   }
   double room = 0, there = 0;
   for (const March* march : armies) room += load(*march);

@@ -140,8 +140,9 @@ class Guards final : public Feature {
     showPatrol();
   }
   void setOut() {
-    if (status_ != idle || times_ >= patrols || sizeOf(guards_) == 0)
-      return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (status_ != idle) return lord.refuse("GUARD_ARMY_PATROLINT");
+    if (times_ >= patrols) return lord.refuse("PATROL_TIMES_NOT_ENOUGHT");
+    if (sizeOf(guards_) == 0) return lord.refuse("GUARD_ARMY_NOT_ENOUGHT");
     times_++;
     lord.begin(
         {.end = MsgType::MSG_GUARD_STATUS_CHANGE, .time = patrolTime, .done = [this](const Lord::Job&) {
@@ -163,7 +164,7 @@ class Guards final : public Feature {
     become(idle, 3);
   }
   void claim() {
-    if (status_ != backHome) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (status_ != backHome) return lord.refuse("NOT_GET_REWARD_CONDITION");
     lord.give(std::exchange(found_, {}));
     lord.tell(MsgType::MSG_GUARD_PATROL_GET);
     become(idle, 4);

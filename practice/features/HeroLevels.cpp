@@ -66,7 +66,7 @@ class HeroLevels final : public Feature {
   /// The stronger side wins; the army comes home unharmed.
   void fight(int64_t level, int64_t position, const Value& army) {
     const Value& row = stage(level, position);
-    if (!row || level != lord.upgradLv + 1 || (!won_ && !revives_)) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!row || level != lord.upgradLv + 1 || (!won_ && !revives_)) return lord.refuse("CAN_NOT_COMPLIETE");
     if (!lord.pay({{STAMINA, constant(STAMINA_FOR_HERO).toInt()}, {GEMS, won_ ? 0 : gemsToRevive()}})) return;
     if (!won_) --revives_;
     Battle battle{.at = {level, position},
@@ -104,7 +104,7 @@ class HeroLevels final : public Feature {
   void sweep() {
     constexpr int64_t perLevel = 1;
     const int64_t from = lord.upgradLv, last = lord.upgradMax - 2, stamina = (last - from) * perLevel;
-    if (from >= last) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (from >= last) return lord.refuse("CAN_NOT_COMPLIETE");
     if (!lord.pay({{STAMINA, stamina}})) return;
     std::map<int64_t, int64_t> sums;
     while (lord.upgradLv < last) {

@@ -98,7 +98,7 @@ class Heroes final : public Feature {
   }
   void activate(int64_t book) {
     Card* card = find(book);
-    if (!card || card->status != ready) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!card || card->status != ready) return lord.refuse("HERO_NOT_FOUND");
     card->status = used;
     lord.recount(true);
     lord.tell(MsgType::WORLD_FORT_HERO_ACTIVITION, {{"herobookId", book}, {"herobookStatus", used}});
@@ -116,7 +116,7 @@ class Heroes final : public Feature {
   }
   void raise(const Value& c) {
     Card* card = find(c["heroBookId"].toInt());
-    if (!card || !next(*card)) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!card || !next(*card)) return lord.refuse(card ? "ALREADY_MAX_LEVEL" : "HERO_NOT_FOUND");
     const auto [page, pages] = pairFrom(next(*card)["needitem"]);
     const int64_t gems = c["autoBuy"].toInt() ? gemsOfStep(*card) : 0;
     if (!lord.pay(
@@ -154,8 +154,8 @@ class Heroes final : public Feature {
     const int64_t given = rule["soureid"].toInt(), wanted = c["sellId"].toInt(), number = c["number"].toInt(),
                   gained = number * (given == seal ? pagesForSeal : 1);
     const std::vector<int64_t> offered = numbersOf(rule["destid"]);
-    if (number <= 0 || !std::ranges::count(offered, wanted) || exchanged_[wanted] + gained > mostADay)
-      return lord.refuse("ITEM_NOT_ENOUGH");
+    if (number <= 0 || !std::ranges::count(offered, wanted)) return lord.refuse("ITEM_NOT_MATCH");
+    if (exchanged_[wanted] + gained > mostADay) return lord.refuse("EXCHANGE_MAX");
     if (!lord.pay({{given, number}})) return;
     exchanged_[wanted] += gained;
     lord.give({{wanted, gained}});
@@ -205,8 +205,8 @@ class Heroes final : public Feature {
   }
   void useSkill(int64_t id) {
     const Value& skill = row("hero_skill", id);
-    if (!masters(id) || rest(id) || skill["skilltype"].toInt() == always)
-      return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!masters(id) || skill["skilltype"].toInt() == always) return lord.refuse("NOT_LEARN_SKILL");
+    if (rest(id)) return lord.refuse("SKILL_COLDING");
     const bool isDone = id == lightning ? strike() : id == treasure ? findTreasure() : true;
     if (isDone) rests_[id] = serverNow() + skill["coldtime"].toInt() * 1000;
     if (!skill["property"].text().empty()) {

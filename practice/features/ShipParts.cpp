@@ -69,7 +69,7 @@ class ShipParts final : public Feature {
   }
   void improve(const Value& c) {
     const auto part = parts_.find(c["shipComboSkillId"].toInt());
-    if (part == parts_.end()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (part == parts_.end()) return lord.refuse("ITEM_NOT_FOUND");
     const Value& level = row("ship_refix_skill", part->second.defId);
     if (!level["nextId"].toInt()) return lord.refuse("ALREADY_MAX_LEVEL");
     if (!lord.pay(contentsOf(level["needItem"]))) return;
@@ -156,7 +156,7 @@ class ShipParts final : public Feature {
     tellOrders();
   }
   void fetch(int64_t id) {
-    if (!running_.contains(id) || left(id) > 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!running_.contains(id) || left(id) > 0) return lord.refuse("TASK_NOT_FINISH");
     running_.erase(id);
     constexpr int64_t shown = 11;
     lord.give(productOf(id), shown);

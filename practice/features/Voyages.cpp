@@ -27,7 +27,8 @@ class Voyages final : public Feature {
     on(MSG_SHIP_EXPEDITION_SPEED, [this](const Value& c) {
       const int64_t id = c["id"].toInt();
       const auto voyage = voyages_.find(id);
-      if (voyage == voyages_.end() || voyage->second.status != sailing) return lord.refuse("ITEM_NOT_ENOUGH");
+      if (voyage == voyages_.end() || voyage->second.status != sailing)
+        return lord.refuse("TASK_IS_NOT_RUNNING");
       const int64_t seconds = left(id) / 1000;
       const double each = gemsForOne(constant(PRICE_BUILD_TIME), double(seconds));
       if (lord.pay({{GEMS, gemsToReturn(each, seconds)}})) end(id, finished);
@@ -107,7 +108,7 @@ class Voyages final : public Feature {
 
   void reward(int64_t id) {
     const auto voyage = voyages_.find(id);
-    if (voyage == voyages_.end() || voyage->second.status != finished) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (voyage == voyages_.end() || voyage->second.status != finished) return lord.refuse("TASK_NOT_FINISH");
     const int64_t ship = voyage->second.ship;
     moor(lord, ship);
     voyages_.erase(voyage);

@@ -106,7 +106,7 @@ class Warships final : public Feature {
   }
   void breakThrough(Warship& ship, const Value& c) {
     const Value& next = nextOf(ship);
-    if (!isHeld(ship) || ship.exp < next["exp"].toInt()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!isHeld(ship) || ship.exp < next["exp"].toInt()) return lord.refuse("SHIP_EXP_NOT_ENOUGH");
     if (!pay(next)) return;
     ship.overfull = next["lv"].toInt() - 1;
     tell(ship);

@@ -15,6 +15,7 @@
 #include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/activities.h"
 #include "tables/rankings.h"
 
 namespace {
@@ -328,6 +329,17 @@ TEST_F(NewLord, beginsWithHonoursAndArtifacts) {
   lord.give({{HEARTWOOD, 100}, {STONE, 1'000'000}});
   order(MSG_SHENQI_BREAK, {{"id", 1}});
   EXPECT_FALSE(told.contains(MSG_SHENQI_BREAK)) << "far from the highest level of its stage";
+}
+
+TEST_F(Sources, theContestOfPowerRewardsWhatHasGrown) {
+  const auto firstGoal = [this] {
+    order(ACTIVITY_INIT_VIEW, {{"id", ACTIVITY_ID_POWER_CONTEST}});
+    return told[ACTIVITY_INIT_VIEW]["items"][0];
+  };
+  EXPECT_GT(firstGoal()["defid"].toInt(), lord.fightPower);
+  EXPECT_EQ(firstGoal()["status"].toInt(), 0);
+  lord.addSoldiers(104, 10'000);
+  EXPECT_EQ(firstGoal()["status"].toInt(), 1);
 }
 
 TEST_F(NewLord, winsOnlySoMuchForHisAllianceInADay) {

@@ -293,7 +293,8 @@ class Mines final : public Activity {
     const auto ship = lord.warships.find(party.ship);
     const int64_t most =
         lord.marchSize() + (ship == lord.warships.end() ? 0 : int64_t(ship->second.bonus("BingliAdd")));
-    if (party.army.empty() || sizeOf(party.army) > most || parties_.size() > 1 || !isMine(party.mine))
+    if (parties_.size() > 1) return lord.refuse("MINING_ARMY_MAX");
+    if (party.army.empty() || sizeOf(party.army) > most || !isMine(party.mine))
       return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (isHostile(party.mine) && leftUntil(field().safeUntil[size_t(party.mine)]))
       return lord.refuse("CAN_NOT_ATTACK");

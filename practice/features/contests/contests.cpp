@@ -200,16 +200,18 @@ class Powers final : public Activity {
     const Ranking all = ranking();
     for (const auto& [one, power] : all)
       lords.push(Value::table({{"name", one->name}, {"level", one->level}, {"value", power}}));
+    Value goals = goals_.list("defid", "reward");  // by the power that he has then
+    for (Value goal : goals.items()) goal.set("defid", before(lord) + goal["defid"].toInt());
     return Value::table({{"startDate", begins},
                          {"closeDate", ends},
-                         {"items", goals_.list("defid", "reward")},
+                         {"items", goals},
                          {"list", lords},
                          {"curRank", placeOf(lord, all)},
                          {"minFight", least},
                          {"fightPower", powerOf(lord) - before(lord)}});
   }
   Value obey(const Value& c) override {
-    if (!goals_.claim(lord, c["defid"].toInt())) return {};
+    if (!goals_.claim(lord, c["defid"].toInt() - before(lord))) return {};
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
   bool hasGift() const override { return goals_.isAnyReached(); }
@@ -240,7 +242,7 @@ class Powers final : public Activity {
     });
   }
   void keep(Memory& memory) override { memory("goals", goals_); }
-  Goals goals_{goalsUpTo(grows() ? 40'000 : 400'000, 8), [this] { return powerOf(lord); }};
+  Goals goals_{goalsUpTo(grows() ? 40'000 : 400'000, 8), [this] { return powerOf(lord) - before(lord); }};
 };
 
 /// How often something was done.

@@ -50,7 +50,8 @@ class Wares final : public Activity {
   bool sell(int64_t ware, int64_t count) {
     const int64_t item = row("dragon_boat", ware)["itemId"].toInt(), left = leftOf(ware);
     if (!item || count <= 0 || count > left) return Activity::obey({}), false;
-    if (priceOf(ware) * count > points()) return lord.refuse("MOON_NOT_ENOUGH"), false;
+    if (priceOf(ware) * count > points())
+      return lord.refuse(isForMedals() ? "WUXUN_NOT_ENOUGH" : "MOON_NOT_ENOUGH"), false;
     spent_ += priceOf(ware) * count;
     sold_[ware] += count;
     lord.give({{item, count}});
