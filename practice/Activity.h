@@ -10,7 +10,7 @@
 //       return Value::table({});
 //     }
 //   };
-//   const Running<MealTime> mealTime{{.id = 7, .days = 1}};
+//   const Running<MealTime> mealTime{{.id = ACTIVITY_ID_FRESH_MEAT, .days = 1}};
 //
 // When its days are over, the next one begins with an object of its own: nothing has to be set back.
 #pragma once

@@ -14,7 +14,7 @@ int64_t Alliance::level() const {
 
 int64_t Alliance::mostMembers() const { return row("family_base", level())["maxMember"].toInt(); }
 
-void Alliance::note(int64_t kind, std::vector<Value> words) {
+void Alliance::note(AllianceEvent kind, std::vector<Value> words) {
   constexpr size_t most = 50;
   log.push_front({kind, serverNow() / 1000, std::move(words)});
   if (log.size() > most) log.pop_back();
@@ -57,13 +57,13 @@ Alliance& Alliances::found(Lord& leader, const std::string& name) {
   std::string shortName = name.substr(0, 3);
   for (char& letter : shortName) letter = char(std::toupper(uint8_t(letter)));
   Alliance& alliance = all.emplace(last_, Alliance{last_, name, shortName}).first->second;
-  alliance.note(1, {leader.name});
+  alliance.note(LOG_FOUNDED, {leader.name});
   place(leader, &alliance, LEADER);
   return alliance;
 }
 
 void Alliances::join(Lord& lord, Alliance& alliance) {
-  alliance.note(2, {lord.name});
+  alliance.note(LOG_JOINED, {lord.name});
   for (const Lord* member : members(alliance)) tellNews(*member, News::joined, {lord.name});
   place(lord, &alliance, MEMBER);
 }
@@ -77,7 +77,7 @@ void Alliances::leave(Lord& lord, bool isSent) {
       member->tell(MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, gone);
       tellNews(*member, News::left, {lord.name});
     }
-  alliance->note(isSent ? 11 : 10, {lord.name});
+  alliance->note(isSent ? LOG_SENT_AWAY : LOG_LEFT, {lord.name});
   place(lord, nullptr, 0, isSent);
   world_.part<Marches>().part();
   if (alliance->heir == lord.uid) alliance->heir = 0;

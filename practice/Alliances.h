@@ -27,7 +27,7 @@ struct Alliance {
     void keep(Memory& memory) { memory("kind", kind)("time", time)("words", words); }
   };
   std::deque<Event> log = {};  // the newest first
-  void note(int64_t kind, std::vector<Value> words);
+  void note(AllianceEvent kind, std::vector<Value> words);
 
   int64_t points = 100;                       // for policies
   std::map<int64_t, int64_t> published = {};  // when which policy was

@@ -28,22 +28,34 @@ void Marches::dig(March& march) {
 
 /// Some finds are guarded, others take their time.
 void Marches::gather(March& march) {
-  const Tile at = march.status == TROOP_STATE_EVENT_OCCUPY ? march.from : march.to;
-  Guest guest = land_.guestAt(at);
+  const Guest guest = land_.guestAt(march.to);
   const Value& find = row("map_rand_event_data", guest.find);
   if (!find) return turnBack(march);
   if (find["type"].toInt() >= 5) return fight(march);
-  const int64_t carried = std::min(int64_t(load(march)), guest.left);
-  const int64_t pace = 10 * find["caijilv"].toInt(1);  // a second
-  if (march.status != TROOP_STATE_EVENT_OCCUPY)
-    return stay(march, TROOP_STATE_EVENT_OCCUPY, 1000 * carried / pace);
-  march.loot = {{contentsOf(find["reward"])[0].first, carried}};
-  march.lord->did({Deed::found, guest.find});
-  tellNews(*march.lord, News::explored, {numberOf(march), guest.name(), wordFor(at), wordFor(march.loot)});
+  stay(march, TROOP_STATE_EVENT_OCCUPY,
+       1000 * std::min(int64_t(load(march)), guest.left) / guest.goodsPerSecond());
+}
+
+int64_t Marches::gathered(const March& march) const {
+  const Guest guest = land_.guestAt(march.from);
+  const int64_t missing = guest.goodsPerSecond() * march.left() / 1000;
+  return guest.find ? std::max<int64_t>(std::min(int64_t(load(march)), guest.left) - missing, 0) : 0;
+}
+
+/// It leaves, and takes along what it has by then.
+void Marches::takeAlong(March& march) {
+  const Tile at = march.from;
+  const int64_t carried = gathered(march);
+  if (!carried) return;
+  Guest guest = land_.guestAt(at);
+  march.loot = {{contentsOf(row("map_rand_event_data", guest.find)["reward"])[0].first, carried}};
+  if (!march.left()) {
+    march.lord->did({Deed::found, guest.find});
+    tellNews(*march.lord, News::explored, {numberOf(march), guest.name(), wordFor(at), wordFor(march.loot)});
+  }
   guest.left -= carried;
   if (!guest.left) guest.find = 0;
   land_.put(at, guest);
-  turnBack(march);
 }
 
 /// What scouts see, and that they were seen.
@@ -212,14 +224,13 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
 }
 
 void Marches::tellAlliances(Lord& attacker, Lord& victim) {
-  enum : int64_t { attacked = 6, wasAttacked = 8 };  // rows of union_log
   const auto placeOf = [](Lord& lord) { return fmt::format("{},{}", lord.x, lord.y); };
-  const auto tell = [&](int64_t event, Lord& own, Lord& other) {
+  const auto tell = [&](AllianceEvent event, Lord& own, Lord& other) {
     if (Alliance* alliance = world_.part<Alliances>().of(own))
       alliance->note(event, {own.name, placeOf(own), other.name});
   };
-  tell(attacked, attacker, victim);
-  tell(wasAttacked, victim, attacker);
+  tell(LOG_ATTACKED, attacker, victim);
+  tell(LOG_WAS_ATTACKED, victim, attacker);
 }
 
 /// Both alliances remember a rally.
@@ -317,7 +328,6 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
 
 /// To the alliance that loses it, and to the one that has it now.
 void Marches::tellOfFort(const Battle& battle, const Lord& winner) const {
-  enum : int64_t { hasTaken = 5, hasLost = 9 };  // rows of union_log
   const auto tell = [&](News what, int64_t alliance, const Lord& who) {
     for (const Lord* one : world_.lords)
       if (allianceOf(*one) == alliance)
@@ -327,10 +337,10 @@ void Marches::tellOfFort(const Battle& battle, const Lord& winner) const {
   if (const auto held = land_.forts.find(battle.at); held != land_.forts.end())
     if (Alliance* loser = alliances.find(held->second.alliance)) {
       tell(News::fortLost, loser->uid, *alliances.members(*loser)[0]);
-      loser->note(hasLost, {loser->name, battle.name, winner.name});
+      loser->note(LOG_LOST, {loser->name, battle.name, winner.name});
     }
   tell(News::fortTaken, allianceOf(winner), winner);
-  alliances.of(winner)->note(hasTaken, {battle.name, fmt::format("({},{})", battle.at.x, battle.at.y)});
+  alliances.of(winner)->note(LOG_TAKEN, {battle.name, fmt::format("({},{})", battle.at.x, battle.at.y)});
 }
 
 /// Half of what no store protects, as far as they can carry it. The walls suffer.
@@ -345,11 +355,10 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
                [&land = land_, &victim] { land.tellFire(victim); });
   Lord& leader = *armies.front()->lord;
   if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
-    constexpr int64_t captured = 17;  // a row of union_log
     land_.capture(victim, allianceOf(leader));
     for (const Lord* one : {&leader, &victim})
       if (Alliance* own = world_.part<Alliances>().of(*one))
-        own->note(captured, {leader.name, leader.familyName, victim.name, victim.familyName});
+        own->note(LOG_CAPTURED, {leader.name, leader.familyName, victim.name, victim.familyName});
   }
   double room = 0, there = 0;
   for (const March* march : armies) room += load(*march);

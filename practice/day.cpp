@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "folders.h"
+#include "tables/places.h"
 
 namespace {
 
@@ -90,12 +91,12 @@ Value mail(int i) {
 
 /// The land around the city: empty tiles, cities of allies and strangers, beasts and finds.
 Value tile(int i) {
-  constexpr int width = 50, city = 100, own = 2, allied = 4, home = 20 * width + 25;
+  constexpr int width = 50, home = 20 * width + 25;
   Value point = Value::table({{"x", 587 + i % width}, {"y", 468 + i / width}, {"type", 0}});
   if (i == home || i % 40 == 7) {
-    point.set("type", city);
+    point.set("type", POINT_CITY);
     point.set("uid", i == home ? 1 : 101 + i / 40);
-    point.set("state", i == home ? own : i % 80 == 7 ? allied : 1);
+    point.set("state", i == home ? OCC_STATE_OWN : i % 80 == 7 ? OCC_STATE_ALLIED : OCC_STATE_HOSTILE);
   } else if (i % 9 == 4) {
     point.set("eventId", 1 + i % 5);
     point.set("etime", 3'600'000);
@@ -105,7 +106,7 @@ Value tile(int i) {
     point.set("bossHp", 5000);
   } else if (i % 60 == 1) {
     point.set("uid", 1);
-    point.set("state", own);
+    point.set("state", OCC_STATE_OWN);
   }
   return point;
 }

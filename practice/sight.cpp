@@ -6,15 +6,15 @@
 #include "practice/Land.h"
 #include "practice/features/FortHeroes.h"
 #include "practice/tables.h"
+#include "tables/places.h"
 
 namespace {
 
-/// What stands on a tile, and whose it is, as the client knows it.
-enum Point : int64_t { LAND = 0, CITY = 100, CITY_PART = 102, STRONGHOLD = 110 };
-enum State : int64_t { NOBODYS = 0, HOSTILE = 1, OWN = 2, ALLIED = 4, CAPTIVE = 6 };
-
-State stateOf(const Lord* owner, const Lord& viewer) {
-  return !owner ? NOBODYS : owner == &viewer ? OWN : areAllies(*owner, viewer) ? ALLIED : HOSTILE;
+OccState stateOf(const Lord* owner, const Lord& viewer) {
+  return !owner                      ? OCC_STATE_NONE
+         : owner == &viewer          ? OCC_STATE_OWN
+         : areAllies(*owner, viewer) ? OCC_STATE_ALLIED
+                                     : OCC_STATE_HOSTILE;
 }
 
 }  // namespace
@@ -27,16 +27,17 @@ bool Land::isSeen(Tile tile, const Lord& by) const {
 }
 
 Value Land::told(Tile tile, const Lord& viewer) const {
-  Value point = Value::table({{"x", tile.x}, {"y", tile.y}, {"type", LAND}, {"uid", 0}, {"state", NOBODYS}});
-  const auto belongsTo = [&](const Lord& owner, Point type) {
+  Value point = Value::table(
+      {{"x", tile.x}, {"y", tile.y}, {"type", POINT_LAND}, {"uid", 0}, {"state", OCC_STATE_NONE}});
+  const auto belongsTo = [&](const Lord& owner, PointType type) {
     point.set("type", type);
     point.set("uid", owner.uid);
     point.set("state", stateOf(&owner, viewer));
   };
   if (const Lord* lord = cityOn(tile)) {
     const bool isWhole = cities.at(lord->uid).tile == tile;
-    belongsTo(*lord, isWhole ? CITY : CITY_PART);
-    if (isCaptiveOf(*lord, viewer)) point.set("state", CAPTIVE);
+    belongsTo(*lord, isWhole ? POINT_CITY : POINT_CITY_PART);
+    if (isCaptiveOf(*lord, viewer)) point.set("state", OCC_STATE_LX);
     if (isWhole)
       point = with(point, {{"adornment", lord->adornment},
                            {"totem", lord->totem},
@@ -47,7 +48,7 @@ Value Land::told(Tile tile, const Lord& viewer) const {
   const auto place = places_.find(tile);
   if (place != places_.end()) {
     const auto& [owner, leftAt, hold] = place->second;
-    belongsTo(*owner, hold ? STRONGHOLD : LAND);
+    belongsTo(*owner, hold ? POINT_STRONGHOLD : POINT_LAND);
     if (leftAt > serverNow()) {
       point.set("pstatus", 1);
       point.set("time", (leftAt - serverNow()) / 1000);
@@ -116,10 +117,12 @@ void Land::changed(Tile tile) const {
   for (const Lord* one : world_.lords) {
     if (!isSeen(tile, *one)) continue;
     const Value point = told(tile, *one);
-    one->tell(
-        MsgType::WORLD_POINT,
-        point ? point
-              : Value::table({{"x", tile.x}, {"y", tile.y}, {"type", LAND}, {"uid", 0}, {"state", NOBODYS}}));
+    one->tell(MsgType::WORLD_POINT, point ? point
+                                          : Value::table({{"x", tile.x},
+                                                          {"y", tile.y},
+                                                          {"type", POINT_LAND},
+                                                          {"uid", 0},
+                                                          {"state", OCC_STATE_NONE}}));
   }
 }
 
@@ -130,7 +133,7 @@ Value Land::fort(Tile tile, const Lord& viewer) const {
   Value fort = Value::table({{"x", tile.x},
                              {"y", tile.y},
                              {"type", int64_t(held != forts.end())},
-                             {"state", isOurs ? ALLIED : NOBODYS},
+                             {"state", isOurs ? OCC_STATE_ALLIED : OCC_STATE_NONE},
                              {"defense", whole},
                              {"srcDefense", whole}});
   if (held == forts.end()) return fort;

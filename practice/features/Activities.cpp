@@ -159,7 +159,8 @@ class Activities final : public Feature {
     if (lord.townCentre()["level"].toInt() < townLevel) return;
     Value buttons = Value::list();
     for (const RunningActivity& one : runningActivities())
-      if (const auto activity = activities_.find(one.id); one.group == 0 && activity != activities_.end())
+      if (const auto activity = activities_.find(one.id);
+          one.group == ownButton && activity != activities_.end())
         buttons.push(Value::table(
             {{"id", one.id},
              {"countdown", one.days == forEver ? 0 : leftUntil(activity->second->ends) / 1000}}));

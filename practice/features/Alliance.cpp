@@ -347,7 +347,8 @@ class Membership final : public AllianceFeature {
     if (rank == LEADER) {
       handOver(own, *member);
     } else {
-      own.note(rank < rankOf(*member) ? 3 : 4, {lord.name, member->name, std::to_string(rank)});
+      own.note(rank < rankOf(*member) ? LOG_PROMOTED : LOG_DEMOTED,
+               {lord.name, member->name, std::to_string(rank)});
       alliances_.appoint(*member, rank);
     }
     lord.tell(MsgType::FAMILY_INIT, told(own));
@@ -391,7 +392,7 @@ class Membership final : public AllianceFeature {
       return lord.refuse("FAMILY_TECH_POINT_NOT_ENOUGH");
     own.points -= policy["cost"].toInt();
     own.published[id] = serverNow();
-    own.note(18, {lord.name, nameOf("family_policy", id)});
+    own.note(LOG_POLICY, {lord.name, nameOf("family_policy", id)});
     const auto recount = [this, uid = own.uid] {
       if (const Alliance* alliance = alliances_.find(uid))
         for (Lord* member : alliances_.members(*alliance)) member->recount();

@@ -118,7 +118,7 @@ class AllianceTechs final : public AllianceFeature {
     mayGiveAt_ = std::max(mayGiveAt_, serverNow()) + cooldownOfGift;
     const int64_t before = own.level();
     own.given += points;
-    if (own.level() > before) own.note(15, {});
+    if (own.level() > before) own.note(LOG_NEW_LEVEL, {});
     own.points = std::min(own.points + bet, row("family_base", own.level())["maxPolicy"].toInt());
     tell(own, MsgType::UPDATE_FAMILY_TECH, entry(tech));
     tellGiven();
@@ -152,7 +152,7 @@ class AllianceTechs final : public AllianceFeature {
       return lord.refuse("LEVEL_NOT_ENOUGH");
     const double seconds = level["time"].toNumber();
     if (atOnce && !lord.payAtOnce({}, researchTime, seconds)) return;
-    own.note(13, {nameOf("tech_family", techid)});
+    own.note(LOG_RESEARCH_BEGUN, {nameOf("tech_family", techid)});
     lord.begin(
         {.end = MsgType::FAMILY_FINISH_UPDATING,
          .time = atOnce ? 0 : int64_t(1000 * secondsOfAllianceStudy(level, lord.property("GuildTechTime"))),
@@ -162,7 +162,7 @@ class AllianceTechs final : public AllianceFeature {
            Alliance* alliance = alliances_.find(uid);
            if (!alliance) return;
            alliance->techs[techid] = {level["id"].toInt(), true, 0};
-           alliance->note(14, {nameOf("tech_family", techid), level["level"]});
+           alliance->note(LOG_RESEARCH_DONE, {nameOf("tech_family", techid), level["level"]});
            tell(*alliance, job.end, Value::table({{"id", level["id"]}, {"point", 0}}));
            for (Lord* member : alliances_.members(*alliance)) member->recount();
          }});

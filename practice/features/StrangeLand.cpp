@@ -11,6 +11,7 @@
 #include "practice/features/FlagBattle.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
+#include "tables/places.h"
 
 StrangeLand::StrangeLand(World& world) : world_(world) { open(); }
 
@@ -140,23 +141,22 @@ bool StrangeLand::isSeen(const Lord& lord, Tile tile) const {
 
 /// His camp, and what is fought for.
 Value StrangeLand::view(const Lord& lord) const {
-  constexpr int64_t cityPoint = 100, cityPart = 102, thronePoint = 106, hostile = 1, own = 2, allied = 4;
   const int64_t whole = 10'000;
   Value points = Value::list();
   if (isAt(lord, battleOfServers))
     points.push(Value::table({{"x", throne.x},
                               {"y", throne.y},
-                              {"type", thronePoint},
-                              {"state", isOurs(throne) ? allied : hostile},
+                              {"type", POINT_THRONE},
+                              {"state", isOurs(throne) ? OCC_STATE_ALLIED : OCC_STATE_HOSTILE},
                               {"name", "tid91900"},
                               {"cityDefense", whole},
                               {"cityMaxDefense", whole}}));
   for (const Tile part : {Tile{0, 0}, {1, 0}, {0, 1}, {1, 1}})
     points.push(Value::table({{"x", camp.x - part.x},
                               {"y", camp.y - part.y},
-                              {"type", part == Tile() ? cityPoint : cityPart},
+                              {"type", part == Tile() ? POINT_CITY : POINT_CITY_PART},
                               {"uid", lord.uid},
-                              {"state", own}}));
+                              {"state", OCC_STATE_OWN}}));
   Value view = Value::table({{"list", Value::list({world_.part<Land>().card(lord)})}, {"plist", points}});
   Value forts = Value::list();
   if (isAt(lord, battleOfServers))
@@ -167,11 +167,11 @@ Value StrangeLand::view(const Lord& lord) const {
 }
 
 Value StrangeLand::told(Tile fort, const std::string& holder, bool isOurs) {
-  constexpr int64_t whole = 100, hostile = 1, allied = 4;
+  constexpr int64_t whole = 100;
   Value told = Value::table({{"x", fort.x},
                              {"y", fort.y},
                              {"type", int64_t(!holder.empty())},
-                             {"state", isOurs ? allied : hostile},
+                             {"state", isOurs ? OCC_STATE_ALLIED : OCC_STATE_HOSTILE},
                              {"defense", whole},
                              {"srcDefense", whole}});
   return holder.empty() ? told : with(told, {{"name", holder}, {"mine", int64_t(isOurs)}});

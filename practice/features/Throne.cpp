@@ -6,6 +6,7 @@
 #include "practice/Alliances.h"
 #include "practice/features/Kingdom.h"
 #include "practice/tables.h"
+#include "tables/notices.h"
 
 Lord* Kingdom::holder() const {
   const auto guards = world_.part<Marches>().guards(throne);
@@ -38,7 +39,7 @@ void Kingdom::count() {
 }
 
 void Kingdom::crown(int64_t alliance) {
-  constexpr int64_t reign = 3 * day, hasKing = 501;  // the latter: a row of SYS_NOTICE
+  constexpr int64_t reign = 3 * day;
   const Alliance* own = world_.part<Alliances>().find(alliance);
   officers = {{KING, world_.part<Alliances>().members(*own)[0]}};
   hearts.clear();
@@ -46,7 +47,7 @@ void Kingdom::crown(int64_t alliance) {
   isMottoFree = true;
   reignEnds = serverNow() + reign;
   world_.tell(MsgType::ROLE_NOTICE,
-              Value::table({{"id", hasKing}, {"txt", Value::list({king()->name, own->name})}}));
+              Value::table({{"id", NOTICE_NEW_KING}, {"txt", Value::list({king()->name, own->name})}}));
   for (March* march : world_.part<Marches>().guards(throne)) world_.part<Marches>().turnBack(*march);
   changed();
   world_.after(reign, [this] { endReign(); });

@@ -13,6 +13,7 @@
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "tables/alliance.h"
+#include "tables/places.h"
 
 namespace {
 
@@ -231,9 +232,8 @@ class Map final : public Feature {
       const Value& ground = Land::ground(tile);
       const Amounts finds = contentsOf(ground["kaoguItems"]);
       const Value point = land_.told(tile, lord);
-      constexpr int64_t hostile = 1;
       if (!std::ranges::count(finds, find, &Amounts::value_type::first) || point["type"].toInt() ||
-          land_.guestAt(tile) || point["state"].toInt() == hostile)
+          land_.guestAt(tile) || point["state"].toInt() == OCC_STATE_HOSTILE)
         return {};
       Value site = Value::table(
           {{"defId", ground["id"]}, {"occ", bool(point)}, {"ms", listOf(std::views::keys(finds))}});

@@ -38,7 +38,7 @@ void request(const Message& command, Owned<void(const Value& content)> done = {}
 
 /// Opens a window when the answer is there; one that is open already gets the new content.
 ///
-///   openOnReply<rankView>(build::PERSONAL_RANK_LIST(),
+///   openOnReply<rankView>(build::FAMILY_LIST(),
 ///                         [](rankView& window, const Value& content) { window.setRanks(content["list"]); });
 template <class T>
 void openOnReply(const Message& command, Owned<void(T& window, const Value& content)> fill,

@@ -10,6 +10,7 @@
 #include "model/records/tasks.h"
 #include "model/state/tasks.h"
 #include "protocol/Message.h"
+#include "tables/notices.h"
 
 void HudEffects::init() {
   onScene(MsgType::TASK_COMPLETE, [this](const Value& c) { onTaskComplete(c["defId"].toInt()); });
@@ -17,10 +18,9 @@ void HudEffects::init() {
     if (!scene().isHidden() && to > from) playPowerUp();
   });
   onScene(MsgType::ROLE_NOTICE, [this](const Value& c) {
-    constexpr int64_t defeat = 98, victory = 99;
     const int64_t id = c["id"].toInt();
-    if (id != defeat && id != victory) return;
-    mailTipQueue_.push_back(id == victory);
+    if (id != NOTICE_REPORT_OF_DEFEAT && id != NOTICE_REPORT_OF_VICTORY) return;
+    mailTipQueue_.push_back(id == NOTICE_REPORT_OF_VICTORY);
     if (!widget("mailTips").visible()) showNextMailTip();
   });
 }

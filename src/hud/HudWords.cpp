@@ -11,6 +11,7 @@
 #include "model/itemQueries.h"
 #include "model/process.h"
 #include "model/records/tasks.h"
+#include "tables/notices.h"
 
 void HudWords::init() {
   tellOfItems();
@@ -42,10 +43,11 @@ void HudWords::showWords() {
   // TASK_LIST only tells what the player has done before.
   onScene({MsgType::TASK_UPDATE, MsgType::TASK_COMPLETE}, [this](const Value& c) { onTasks(c["list"]); });
   onScene(MsgType::ROLE_NOTICE, [](const Value& c) {
-    static const std::map<int64_t, std::string_view> words{{102, "EFFECT_WORD_RESIST_OK"},
-                                                           {103, "EFFECT_WORD_RESIST_FAILURE"},
-                                                           {198, "EFFECT_WORD_DEFEAT"},
-                                                           {199, "EFFECT_WORD_VICTORY"}};
+    static const std::map<int64_t, std::string_view> words{
+        {NOTICE_RESISTED, "EFFECT_WORD_RESIST_OK"},
+        {NOTICE_NOT_RESISTED, "EFFECT_WORD_RESIST_FAILURE"},
+        {NOTICE_DEFEAT, "EFFECT_WORD_DEFEAT"},
+        {NOTICE_VICTORY, "EFFECT_WORD_VICTORY"}};
     if (const auto word = words.find(c["id"].toInt()); word != words.end()) announceWord(word->second);
   });
 }

@@ -222,15 +222,16 @@ TEST(liars, gainNothingAndHarmNobody) {
 
 TEST(liars, fetchNoRewardThatIsNotDue) {
   setServerNow(1'799'056'800'000);
+  serverChance().seed(1);
   Liar liar(1);
-  World world(23);
-  Player newcomer(world, 1, liar, false);
-  newcomer.lord.hear({AUTH_SELECT_COUNTRY, Value::table({{"id", 1}})});
-  newcomer.lord.signIn();
   int64_t gems = 0;
   for (const CommandFields& command : allCommands) {
     const bool isReward = isOneOf(command.type, rewards);
     if (!isReward && !isOneOf(command.type, presents)) continue;
+    World world(23);  // a new one each time: what presents have held may be used
+    Player newcomer(world, 1, liar, false);
+    newcomer.lord.hear({AUTH_SELECT_COUNTRY, Value::table({{"id", 1}})});
+    newcomer.lord.signIn();
     const Belongings had = belongingsOf(newcomer.lord);
     for (int i = 0; i < 200; ++i)
       if (const Message order = liar.lie(command); misfit(order).empty()) newcomer.lord.hear(order);

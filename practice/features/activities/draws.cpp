@@ -77,7 +77,9 @@ class Lottery final : public Activity {
  private:
   static constexpr int64_t most = 200;
   static constexpr std::pair<int64_t, int64_t> gift{303, 2};
-  bool isRing() const { return id >= 95; }
+  bool isRing() const {
+    return id == ACTIVITY_ID_TIME_TURNPLATE_YB_NEW || id == ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW;
+  }
   /// Its points are spent there; those of the others fill a box.
   bool hasShop() const { return id == ACTIVITY_ID_TIME_TURNPLATE; }
   int64_t score() const { return hasShop() ? pointsFor(lord, SHOP_TURNPLATE) : score_; }

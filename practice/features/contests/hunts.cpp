@@ -4,6 +4,7 @@
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 #include "tables/alliance.h"
+#include "tables/notices.h"
 
 namespace {
 
@@ -117,11 +118,10 @@ class Barbarians final : public Activity {
         return lord.refuse("BARBARIAN_WAVE_EXCEED");
       calls_.come(lord, call, boss, ends);
       ++called_;
-      constexpr int64_t hasSummoned = 22, calledMonster = 508;  // rows of UNION_LOG and SYS_NOTICE
-      lord.world.part<Alliances>().of(lord)->note(hasSummoned, {lord.name, nameOf("boss_data", boss)});
+      lord.world.part<Alliances>().of(lord)->note(LOG_SUMMONED, {lord.name, nameOf("boss_data", boss)});
       for (const Lord* one : lord.world.lords) {
         if (!isOnSideOf(lord, one)) continue;
-        one->tell(MsgType::ROLE_NOTICE, {{"id", calledMonster}, {"txt", Value::list({lord.name})}});
+        one->tell(MsgType::ROLE_NOTICE, {{"id", NOTICE_MONSTER_CALLED}, {"txt", Value::list({lord.name})}});
         one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
       }
     });

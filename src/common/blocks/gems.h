@@ -9,7 +9,7 @@
 /// Does what costs gems once the player has agreed to the price. Where he has too few, he may exchange paid
 /// gems for the missing ones; nothing is done if the server refuses that.
 ///
-///   spendGems(price, own([this] { request(build::CITY_UPLEVEL_QUICK(plot_)); }));
+///   spendGems(price, own([this] { finishNow(); }));
 void spendGems(int64_t price, Owned<void()> action);
 
 // ---- its two halves, and the question of forts

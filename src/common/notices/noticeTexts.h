@@ -8,41 +8,7 @@
 #include "common/notices/InforNotices.h"
 #include "common/userSettings.h"
 #include "protocol/Value.h"
-
-/// SYS_NOTICE rows that take up what they are told with in ways of their own.
-enum SystemNotice : int64_t {
-  NOTICE_MONSTER_CALLED = 508,
-  NOTICE_FOUND_IN_CHEST = 510,
-  NOTICE_WON_ON_WHEEL = 517,
-  NOTICE_BEAST_DEFEATED = 519,
-  NOTICE_FORT_TAKEN = 522,
-  NOTICE_LORD_LEVEL = 523,
-  NOTICE_VIP_LEVEL = 524,
-  NOTICE_NEW_MARSHAL = 527,
-  NOTICE_TRUMPET = 540,  // and those of the other trumpets behind it
-  NOTICE_RECEIVED = 548,
-  // Lines of the chat: what alliances do ...
-  NOTICE_WAR = 556,
-  NOTICE_PEACE = 557,
-  NOTICE_ALLIES = 558,
-  NOTICE_FORT_GIVEN_UP = 559,
-  // ... and their armies
-  NOTICE_RALLY_AGAINST_CITY = 1002,
-  NOTICE_RALLY_AGAINST_FORT = 1003,
-  NOTICE_JOINED = 1004,
-  NOTICE_RALLY_AGAINST_MONSTERS = 1005,
-  NOTICE_RALLY_TO_WIN_BACK = 1006,
-  NOTICE_FORT_ATTACKED = 1007,
-  NOTICE_RALLY = 1011,
-  NOTICE_RALLY_NEEDS_SOLDIERS = 1012,
-  NOTICE_PLACE_ATTACKED = 1013,
-  NOTICE_RALLY_LEAVES = 1014
-};
-/// Whether it is such a line of the chat.
-constexpr bool isAllianceNotice(int64_t id) {
-  return (id >= NOTICE_WAR && id <= NOTICE_FORT_GIVEN_UP) ||
-         (id >= NOTICE_RALLY_AGAINST_CITY && id <= NOTICE_RALLY_LEAVES);
-}
+#include "tables/notices.h"
 
 /// How long ago a moment was, as a text: "5 minutes ago". Servers tell some in seconds and some in
 /// milliseconds.

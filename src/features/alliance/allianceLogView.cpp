@@ -11,24 +11,7 @@
 #include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
-
-namespace {
-
-/// UNION_LOG rows that take up what they are told with in ways of their own.
-enum LogKind : int64_t {
-  LOG_PROMOTED = 3,
-  LOG_DEMOTED = 4,
-  LOG_LAND_TAKEN = 5,
-  LOG_ATTACKED = 6,
-  LOG_WAS_ATTACKED = 8,
-  LOG_NEW_LEVEL = 15,
-  LOG_FOUGHT = 16,
-  LOG_CAPTURED = 17,
-  LOG_POLICY = 18,
-  LOG_GIVEN = 25
-};
-
-}  // namespace
+#include "tables/alliance.h"
 
 std::string logSentence(const Value& entry) {
   const int64_t kind = entry["id"].toInt();
@@ -47,7 +30,7 @@ std::string logSentence(const Value& entry) {
     case LOG_DEMOTED:
       values[2] = me::degreeName(told[2].toInt());
       break;
-    case LOG_LAND_TAKEN:
+    case LOG_TAKEN:
       values[0] += std::exchange(values[1], "");
       break;
     case LOG_ATTACKED:
@@ -75,7 +58,7 @@ std::string logSentence(const Value& entry) {
     else if (next < values.size())
       markup += values[next++];
   const bool hasPlace =
-      kind == LOG_LAND_TAKEN || kind == LOG_ATTACKED || kind == LOG_WAS_ATTACKED || kind == LOG_FOUGHT;
+      kind == LOG_TAKEN || kind == LOG_ATTACKED || kind == LOG_WAS_ATTACKED || kind == LOG_FOUGHT;
   return hasPlace ? linkifyRichText(markup) : markup;
 }
 

@@ -1,5 +1,6 @@
 // Timed activities.
 #include <algorithm>
+#include <functional>
 
 #include "model/Ask.h"
 #include "model/CfgStore.h"
@@ -43,7 +44,7 @@ void openContest(const Value& c) {
 template <class T, class F>
 Step change(F f) {
   return [f](const Value& c) {
-    if (auto activity = state().getActivity<T>(c["activityId"].toInt())) f(*activity, c);
+    if (auto activity = state().getActivity<T>(c["activityId"].toInt())) std::invoke(f, *activity, c);
   };
 }
 
@@ -201,39 +202,6 @@ void codeRedeemed(const Value& c) {
   host().showConfirm(host().text(result <= 0 && result > -5 ? refusals[-result] : "giftCodeFailed"_text));
 }
 
-/// An update may tell anything of these anew.
-std::vector<int64_t> toldAnew() {
-  return {ACTIVITY_ID_SUM_PAY,
-          ACTIVITY_ID_DAY_PAY,
-          ACTIVITY_ID_DAY_RECHARGE,
-          ACTIVITY_ID_PAY_RANK,
-          ACTIVITY_ID_NET_PAY_RANK,
-          ACTIVITY_ID_SUM_COST,
-          ACTIVITY_ID_DAY_COST,
-          ACTIVITY_ID_COST_RANK,
-          ACTIVITY_ID_NET_COST_RANK,
-          ACTIVITY_ID_SUM_RUNE_SEARCH,
-          ACTIVITY_ID_RECHARGE_GEM,
-          ACTIVITY_ID_CUMULATIVE_LOGIN,
-          ACTIVITY_ID_CUMULATIVE_LOGIN_2,
-          ACTIVITY_ID_CUMULATIVE_LOGIN_3,
-          ACTIVITY_ID_RECHARGE_DAYS,
-          ACTIVITY_ID_SEVEN_LOGIN,
-          ACTIVITY_ID_HOLY_LAND_TRAIN,
-          ACTIVITY_ID_LAND_EXPAND,
-          ACTIVITY_ID_FIGHT_ROAD,
-          ACTIVITY_ID_RESIST_INVASION,
-          ACTIVITY_ID_RESIST_INVASION_2,
-          ACTIVITY_ID_KILL_DRAGON,
-          ACTIVITY_ID_KILL_DRAGON_2,
-          ACTIVITY_ID_ALLIANCE_STRENGTH,
-          ACTIVITY_ID_BOSS,
-          ACTIVITY_ID_BOSS_2,
-          ACTIVITY_ID_NEW_YEAR,
-          ACTIVITY_ID_NEW_YEAR_2,
-          ACTIVITY_ID_MEDAL,
-          BARBARIAN_ACTIVITY_ID};
-}
 std::vector<int64_t> giftPacks() {
   return {ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT, ACTIVITY_ID_VALUE_GIFT, ACTIVITY_ID_SEA_BATTLE_GIFT,
           ACTIVITY_ID_VALUE_GIFT_2};
@@ -298,7 +266,6 @@ Step updated() {
        {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
         change<festivalExchangeData>(
             [](festivalExchangeData& activity, const Value& c) { activity.setNeeds(c["needs"]); })},
-       {toldAnew(), goOn},
        {{ACTIVITY_ID_MONTH_CARD}, change<sentActivityData>(monthCard)},
        {{ACTIVITY_ID_DAY_ACTIVE}, change<sentActivityData>(dayTask)},
        {{ACTIVITY_ID_POWER_CONTEST, ACTIVITY_ID_STRONGEST_LORD}, change<sentActivityData>(targetClaimed)},
@@ -311,7 +278,8 @@ Step updated() {
        {{ACTIVITY_ID_LIMITED_TIME_EXCHANGE}, take({"list"})},
        {{ACTIVITY_ID_KING_ROAD}, change<sentActivityData>(roadClaimed)},
        {{ACTIVITY_ID_COMPOSE}, change<composeData>(composed)},
-       {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<sentActivityData>(redeemed)}});
+       {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<sentActivityData>(redeemed)},
+       {{}, change<sentActivityData>(&sentActivityData::take)}});
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "protocol/Connection.h"
 #include "protocol/codes.h"
 #include "protocol/errors.h"
+#include "tables/notices.h"
 
 namespace {
 
@@ -58,17 +59,17 @@ void notice(const Value& c) {
   const Value& texts = c["txt"];
   switch (id) {
     case -1:
-    case 98:
-    case 99:
-    case 102:
-    case 103:
-    case 198:
-    case 199:
+    case NOTICE_REPORT_OF_DEFEAT:  // the HUD shows these
+    case NOTICE_REPORT_OF_VICTORY:
+    case NOTICE_RESISTED:
+    case NOTICE_NOT_RESISTED:
+    case NOTICE_DEFEAT:
+    case NOTICE_VICTORY:
       return;
-    case 97:
+    case NOTICE_OCCUPIED:
       playWordEffect("EFFECT_WORD_OCCUPY", 100);
       return;
-    case 10000: {
+    case NOTICE_TEXT: {
       constexpr std::string_view mark = "#38 ";
       std::string text = texts[0].toText();
       for (size_t at = 0; (at = text.find(mark, at)) != text.npos;) text.erase(at, mark.size());

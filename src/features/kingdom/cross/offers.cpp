@@ -13,7 +13,7 @@
 namespace {
 
 void showRanks() {
-  request(build::WORLD_RANK_LIST(int64_t(RankType::NETBATTLE_PERSON)));  // HudWindows shows them
+  request(build::WORLD_RANK_LIST(int64_t(RankType::NETBATTLE_PERSON)));  // rank/onHud.cpp shows them
 }
 
 Offer battle(const crossPolicyData& event) {

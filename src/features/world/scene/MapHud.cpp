@@ -49,7 +49,7 @@ void MapHud::init() {
     request(build::CROSS_SEVER_REWARD(ofCountries, 1), openCrossRewards);
   });
   hud.bind("netbattleBtn_rank", [](Node&) {
-    // HudWindows shows them.
+    // rank/onHud.cpp shows them.
     request(build::WORLD_RANK_LIST(int64_t(RankType::NETBATTLE_PERSON)), {},
             {.server = journey().isAt(CROSS_ACT_FLAG) ? SERVER_CROSS : SERVER_MAIN});
   });
