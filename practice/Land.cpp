@@ -40,6 +40,8 @@ std::string Guest::name() const {
   return monster ? nameOf("boss_data", monster) : nameOf("map_rand_event_data", find);
 }
 
+int64_t Guest::goodsPerSecond() const { return 10 * row("map_rand_event_data", find)["caijilv"].toInt(1); }
+
 Army Guest::army() const {
   constexpr int64_t militia = 101;
   return monster ? Army{{militia, (left + healthOfOne - 1) / healthOfOne}}

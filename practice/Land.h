@@ -76,6 +76,8 @@ struct Guest {
   std::string name() const;
   static constexpr int64_t healthOfOne = 20;  // of its soldiers
   static constexpr int64_t guardian = 4;      // the type of monsters that guard runes
+  /// How fast an army gathers them.
+  int64_t goodsPerSecond() const;
   /// As strong as its health.
   Army army() const;
   void keep(Memory& memory) { memory("monster", monster)("find", find)("left", left)("until", until); }

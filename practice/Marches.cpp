@@ -88,7 +88,7 @@ std::vector<March*> Marches::guards(Tile tile, bool isAbroad) {
 
 int64_t Marches::helpFor(const Lord& lord) {
   const Tile city = land_.cities.at(lord.uid).tile;
-  int64_t sum = comingFor(TROOP_STATE_REINFORCE, city);
+  int64_t sum = comingFor(TROOP_STATE_REINFORCE, city) + comingFor(TROOP_STATE_STATION, city);
   for (const March* guard : guards(city)) sum += sizeOf(guard->army);
   return sum;
 }
@@ -226,9 +226,11 @@ std::string_view Marches::obstacleThere(const March& march) {
   const bool isOwn = owner == &lord, isOurs = isOnSideOf(lord, owner);
   const auto fort = land_.forts.find(march.to);
   const bool isOurFort = fort != land_.forts.end() && fort->second.alliance == allianceOf(lord);
+  const auto isFull = [&] { return helpFor(*city) + sizeOf(march.army) > city->rallySize(); };
   switch (march.status) {
     case TROOP_STATE_STATION:
       if (!city && lord.townCentre()["level"].toInt() < settlesFrom) return "NEW_PLAYE_CANT_STATIONEDING";
+      if (city && isOurs && !isOwn && isFull()) return "TEAM_THAN_MAX_SOLIDER";
       [[fallthrough]];
     case TROOP_STATE_EXPLORE:  // wild land has to be won first
       return isOurFort || (owner && isWelcome(lord, *owner)) ? "" : "NOT_MINE_LAND";
@@ -249,7 +251,7 @@ std::string_view Marches::obstacleThere(const March& march) {
     case TROOP_STATE_REINFORCE:
       if (isOwn) return "TEAM_DEFENS_MINE";
       if (!city || !isOurs) return "TEAM_NOT_IN_FAMILY";
-      return helpFor(*city) + sizeOf(march.army) > city->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
+      return isFull() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
       if (isOurs && (city || march.status == TROOP_STATE_ATTACK)) return "CAN_NOT_ATTACK";
       return isOurFort && march.status == TROOP_STATE_ATTACK ? "FORTRESS_FAMILY" : obstacleToFight(march);
@@ -422,6 +424,7 @@ void Marches::hurry(March& march) {
 void Marches::turnBack(March& march) {
   if (march.status == TROOP_STATE_RETURN) return;
   if (isRallyCall(march.status)) return comeHome(march.id);  // it has never left
+  if (march.status == TROOP_STATE_EVENT_OCCUPY) takeAlong(march);
   const int64_t gone = march.time - march.left();
   const bool walks = !march.stays() && march.status != TROOP_STATE_DEFEND && march.left() > 0;
   if (walks) warn(march, false);
@@ -564,6 +567,7 @@ void Marches::arrive(March& march) {
            Value::table({{"x", march.to.x}, {"y", march.to.y}, {"power", int64_t(strengthOf(march.army))}})});
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
+      return turnBack(march);
     case TROOP_STATE_EXPLORE:
     case TROOP_STATE_PLUNDER:
       return gather(march);
@@ -652,11 +656,9 @@ Value Marches::told(const March& march, const Lord& viewer) const {
   if (march.status == TROOP_STATE_DIGGING)
     told.set("archBookTime", march.time / std::max<int64_t>(march.digs, 1));
   if (const Guest guest = land_.guestAt(march.from); march.status == TROOP_STATE_EVENT_OCCUPY) {
-    const int64_t all = std::min(int64_t(load(march)), guest.left);
-    const int64_t pace = 10 * row("map_rand_event_data", guest.find)["caijilv"].toInt(1);  // a second
-    told.set("cTotalData", all);
-    told.set("cData", std::max<int64_t>(all - pace * march.left() / 1000, 0));  // gathered so far
-    told.set("cSpeed", pace);
+    told.set("cTotalData", std::min(int64_t(load(march)), guest.left));
+    told.set("cData", gathered(march));
+    told.set("cSpeed", guest.goodsPerSecond());
   }
   return told;
 }

@@ -105,6 +105,8 @@ class Marches {
   void arrive(March& march);
   void welcome(const March& guard, const Lord& host);
   void gather(March& march);
+  int64_t gathered(const March& march) const;
+  void takeAlong(March& march);
   void dig(March& march);
   void look(const March& march);
   void fight(March& leader);

@@ -28,22 +28,34 @@ void Marches::dig(March& march) {
 
 /// Some finds are guarded, others take their time.
 void Marches::gather(March& march) {
-  const Tile at = march.status == TROOP_STATE_EVENT_OCCUPY ? march.from : march.to;
-  Guest guest = land_.guestAt(at);
+  const Guest guest = land_.guestAt(march.to);
   const Value& find = row("map_rand_event_data", guest.find);
   if (!find) return turnBack(march);
   if (find["type"].toInt() >= 5) return fight(march);
-  const int64_t carried = std::min(int64_t(load(march)), guest.left);
-  const int64_t pace = 10 * find["caijilv"].toInt(1);  // a second
-  if (march.status != TROOP_STATE_EVENT_OCCUPY)
-    return stay(march, TROOP_STATE_EVENT_OCCUPY, 1000 * carried / pace);
-  march.loot = {{contentsOf(find["reward"])[0].first, carried}};
-  march.lord->did({Deed::found, guest.find});
-  tellNews(*march.lord, News::explored, {numberOf(march), guest.name(), wordFor(at), wordFor(march.loot)});
+  stay(march, TROOP_STATE_EVENT_OCCUPY,
+       1000 * std::min(int64_t(load(march)), guest.left) / guest.goodsPerSecond());
+}
+
+int64_t Marches::gathered(const March& march) const {
+  const Guest guest = land_.guestAt(march.from);
+  const int64_t missing = guest.goodsPerSecond() * march.left() / 1000;
+  return guest.find ? std::max<int64_t>(std::min(int64_t(load(march)), guest.left) - missing, 0) : 0;
+}
+
+/// It leaves, and takes along what it has by then.
+void Marches::takeAlong(March& march) {
+  const Tile at = march.from;
+  const int64_t carried = gathered(march);
+  if (!carried) return;
+  Guest guest = land_.guestAt(at);
+  march.loot = {{contentsOf(row("map_rand_event_data", guest.find)["reward"])[0].first, carried}};
+  if (!march.left()) {
+    march.lord->did({Deed::found, guest.find});
+    tellNews(*march.lord, News::explored, {numberOf(march), guest.name(), wordFor(at), wordFor(march.loot)});
+  }
   guest.left -= carried;
   if (!guest.left) guest.find = 0;
   land_.put(at, guest);
-  turnBack(march);
 }
 
 /// What scouts see, and that they were seen.
@@ -251,11 +263,14 @@ void Marches::note(const Battle& battle) {
   }
 }
 
-/// It keeps its wounds for whoever comes next.
+/// It keeps its wounds for whoever comes next. A dragon flies up after each blow, so it takes an alliance.
 void Marches::wound(Battle& battle) {
+  constexpr int64_t dragon = 2, blows = 10;
   Guest guest = land_.guestAt(battle.at);
+  const Value& row = ::row("boss_data", guest.monster);
+  const int64_t escapes = row["type"].toInt() == dragon ? guest.left - row["hp"].toInt() / blows : 0;
   battle.damage = guest.left;
-  guest.left = std::min(guest.left, sizeOf(battle.defenders.front().army) * Guest::healthOfOne);
+  guest.left = std::clamp(sizeOf(battle.defenders.front().army) * Guest::healthOfOne, escapes, guest.left);
   battle.damage -= guest.left;
   for (const Troop& troop : battle.attackers) troop.lord->did({Deed::struck, guest.monster, battle.damage});
   land_.put(battle.at, guest);
@@ -274,6 +289,7 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
     case Battle::CITY_RALLY:
       return plunder(battle, armies);
     case Battle::MONSTER:
+      if (guest.left) return;
       reward(row("boss_data", guest.monster)["rewardShow"]);
       for (const March* march : armies) {
         march->lord->did({Deed::beaten, guest.monster});

@@ -74,7 +74,7 @@ class Lands final : public Feature {
 
   void build(Tile tile, const std::string& name) {
     Land::Place* place = own(tile);
-    if (!place || place->hold) return lord.refuse("STRONG_HOLD_NOT_FOUND");
+    if (!place || place->hold || land_.cityOn(tile)) return lord.refuse("STRONG_HOLD_NOT_FOUND");
     const auto isHold = [this](const auto& one) { return one.second.owner == &lord && one.second.hold; };
     Bonuses allowed;
     allowed.addAll(lord.townCentre()["ext"]);

@@ -100,9 +100,9 @@ TEST_F(Mails, whatIsReadGoesByTens) {
 
 TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   open(MAILPERSONAL, R"([
-      {"uid": 5, "type": 1, "roleUid": 7, "time": 9, "source": "Ann", "sender": {"name": "Ann"}, "content": ["1|5|a | b & <txt0018,ff0000>c&", "0|6|Yes"]},
+      {"uid": 5, "type": 1, "roleUid": 7, "time": 9, "source": "Ann", "sender": {"name": "Ann"}, "content": ["1|5|a | b & <txt0018,ff0000>colour&", "0|6|Yes"]},
       {"uid": 6, "type": 1, "time": 8, "source": "Bob", "sender": {"name": "Bob"}, "content": ["1|5|Hi"]}])");
-  EXPECT_NE(stage.text("talk").find("a | b & <txt0018,ff0000>c&"), std::string::npos);
+  EXPECT_NE(stage.text("talk").find("a | b & <txt0018,ff0000>colour&"), std::string::npos);
   stage.type("Image_214", "Hello");
   stage.tap("Button_62");
   EXPECT_EQ(stage.lastSent(MsgType::CHAT_MAIL), R"({"name":"Ann","title":"","content":"Hello"})");

@@ -299,6 +299,11 @@ TEST_F(Rights, whoComesBackToTheMapSeesWhatHasBeenGatheredMeanwhile) {
   setServerNow(serverNow() + marches().all.at(lastMarch()).left() / 2);
   marches().tellAll(player);
   EXPECT_EQ(told["cData"].toInt(), told["cTotalData"].toInt() / 2);
+  const int64_t food = player.owned(FOOD);  // which is his, too, when he calls them back
+  ASSERT_TRUE(isGranted(player, WORLD_MAP_ARMY_CALL_BACK, {{"auid", lastMarch()}}));
+  finish(player);
+  EXPECT_GE(player.owned(FOOD), food + told["cData"].toInt());
+  EXPECT_EQ(land().guestAt(meadow).left, goods - told["cData"].toInt());
 }
 
 TEST_F(Rights, anAllysCityHoldsOnlySoMany) {
@@ -308,7 +313,8 @@ TEST_F(Rights, anAllysCityHoldsOnlySoMany) {
   EXPECT_TRUE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), most - 10));
   EXPECT_FALSE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 20));
   finish(player);
-  EXPECT_FALSE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 20));
+  for (const int64_t status : {TROOP_STATE_REINFORCE, TROOP_STATE_STATION})
+    EXPECT_FALSE(march(player, status, homeOf(*tovar), 20));
   EXPECT_TRUE(march(player, TROOP_STATE_REINFORCE, homeOf(*tovar), 10));
 }
 

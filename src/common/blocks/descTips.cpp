@@ -4,7 +4,7 @@
 #include "common/text/richTextLabel.h"
 
 void descTips::showText(const std::string& text, Vec2 point, double closeAfter, double width) {
-  showPlain(text, 18, width);
+  showPlain(text, 20, width);
   place({point, {}}, {1, 1});
   if (closeAfter > 0) after(closeAfter, [this] { close(); });
 }

@@ -16,7 +16,7 @@
 
 namespace {
 constexpr double face = 84, header = 30, footer = 26, margin = 16, beside = 56;  // points around the words
-constexpr colorPreset placeLook{"8fd0ff", 18};
+constexpr colorPreset placeLook{"8fd0ff", 20};
 }  // namespace
 
 std::string wordsOf(const std::string& text, std::string_view colour) {

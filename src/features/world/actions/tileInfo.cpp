@@ -30,7 +30,7 @@
 namespace {
 
 constexpr double width = 310;
-constexpr colorPreset plain{"dbc794", 17}, dim{"a0a0a0", 17}, heading{"fedb63", 18};
+constexpr colorPreset plain{"dbc794", 20}, dim{"a0a0a0", 20}, heading{"fedb63", 20};
 
 /// Pictures of lines, "icon_mapopt_6.png"; the tables name them too.
 enum LineIcon : int64_t { lordIcon = 6, allianceIcon, guardIcon, masterIcon = 18 };
