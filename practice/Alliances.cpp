@@ -79,6 +79,7 @@ void Alliances::leave(Lord& lord, bool isSent) {
     }
   alliance->note(isSent ? LOG_SENT_AWAY : LOG_LEFT, {lord.name});
   place(lord, nullptr, 0, isSent);
+  changed(*alliance, lord);
   world_.part<Marches>().part();
   if (alliance->heir == lord.uid) alliance->heir = 0;
   if (const auto left = members(*alliance); !left.empty()) {
@@ -103,6 +104,11 @@ void Alliances::leave(Lord& lord, bool isSent) {
 
 void Alliances::appoint(Lord& lord, int64_t rank) { place(lord, of(lord), rank); }
 
+void Alliances::changed(const Alliance& alliance, const Lord& by) const {
+  for (Lord* member : members(alliance))
+    if (member->home && member != &by) member->hear({MsgType::FAMILY_INIT});
+}
+
 void Alliances::renamed(const Alliance& alliance) {
   for (Lord* member : members(alliance)) place(*member, &alliance, rankOf(*member));
 }
@@ -123,6 +129,7 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
   lord.tell(MsgType::FAMILY_UPDATA_INFO, place);
   lord.recount();  // its technologies and forts are for members
   if (!isNew) return;
+  if (alliance) changed(*alliance, lord);
   lord.hear({MsgType::GET_CHAT_RECORD});  // what they have said, too
   world_.part<Marches>().countRallies();
 }

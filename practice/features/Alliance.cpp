@@ -218,6 +218,7 @@ class Membership final : public AllianceFeature {
     if (const auto why = joins ? obstacle(*applicant, own) : ""; !why.empty()) return lord.refuse(why);
     own.applicants.erase(uid);
     lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", uid}});
+    if (!joins && applicant) applicant->tell(MsgType::FAMILY_APPLY, {{"uid", own.uid}, {"status", 0}});
     if (!joins) return;
     enter(*applicant, own);
     mailTo(*applicant, notice("tid94638", "tid94639@" + own.name));
@@ -308,17 +309,20 @@ class Membership final : public AllianceFeature {
     (what == ofName ? own.name : what == ofShortName ? own.shortName : own.notice) = text;
     if (what != ofNotice) alliances_.renamed(own);
     lord.tell(MsgType::FAMILY_NOTICE_EDIT, {{"notice", true}});
+    alliances_.changed(own, lord);
   }
   void setLanguage(Alliance& own, const Value& c) const {
     const bool isForAll = c["language"].toInt() == 0;
     if (!isForAll && !isChoice("language", c["language"])) return lord.refuse("UNKNOWN_DEFTYPE");
     own.language = c["language"].toInt();
     lord.tell(MsgType::ALLIANCE_SETTING_LANGUAGE, c);
+    alliances_.changed(own, lord);
   }
   void setFlag(Alliance& own, const Value& c) const {
     if (!isChoice("family_banner_list", c["nationIcon"])) return lord.refuse("UNKNOWN_DEFTYPE");
     own.flag = c["nationIcon"].toInt();
     lord.tell(MsgType::ALLIANCE_SETTING_FLAG, c);
+    alliances_.changed(own, lord);
   }
   void setOpen(Alliance& own, const Value& c) const {
     own.isOpen = c["recruit"].toInt() == open;
@@ -399,7 +403,8 @@ class Membership final : public AllianceFeature {
     };
     recount();
     lord.world.after(inForce, recount);
-    lord.tell(MsgType::ALLIANCE_POLICY_PUBLISH, policiesOf(own));
+    for (const Lord* member : alliances_.members(own))
+      member->tell(MsgType::ALLIANCE_POLICY_PUBLISH, with(policiesOf(own), {{"degree", rankOf(*member)}}));
   }
 
   // ---- help: what somebody has asked it for lasts as long as the job

@@ -274,6 +274,11 @@ TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
   second.connection.send(build::FAMLIY_CHAT_INFO("To the bridge!"));
   EXPECT_EQ(hear(MsgType::FAMLIY_CHAT_INFO)["content"][0].text(), "To the bridge!");
 
+  // Who looks at the hall sees it change.
+  second.received.clear();
+  ask(build::FAMILY_NOTICE_EDIT(3, "To the bridge!"));
+  EXPECT_EQ(second.hear(MsgType::FAMILY_INIT)["notice"].text(), "To the bridge!");
+
   // The leader goes, and the other one leads.
   second.received.clear();
   ask(build::FAMILY_MEMBER_ESC());
@@ -400,6 +405,18 @@ TEST_F(Neighbours, friendsMeetInTheFinalOfTheArena) {
     EXPECT_EQ(last["atkName"].text(), "Aldric") << toJson(last);
     EXPECT_EQ(last["defName"].text(), "Rowena");
   }
+}
+
+TEST_F(Neighbours, aDragonTakesManyBlows) {
+  constexpr int64_t slayers = 50;
+  for (int i = 0; i < 2; ++i)
+    ask(build::ACTIVITY_UPDATE_DETAIL(slayers, 0, 0, 0));  // it hears the second call
+  const Value called = ask(build::ACTIVITY_INIT_VIEW(slayers));
+  ask(march(home, {called["x"].toInt(), called["y"].toInt()}, hunt, champions, 1000));
+  goOn();
+  const Value struck = ask(build::ACTIVITY_INIT_VIEW(slayers));
+  EXPECT_EQ(struck["score"].toInt(), 1000);
+  EXPECT_EQ(struck["alive"].toInt(), 1);
 }
 
 TEST_F(Neighbours, firecrackersDriveTheBeastAway) {

@@ -117,7 +117,7 @@ void fortWorld::showPage(int page) {
   places_.setRecords(page == ofLand ? allForts() : page == ofPlayer ? ownPlaces() : allianceMarks(), 0);
 }
 
-/// The weakest first.
+/// The weakest first, and of these the nearest.
 std::vector<fortWorld::Place> fortWorld::allForts() {
   const std::string pictures =
       journey().isAt(CROSS_ACT_FLAG) ? "waicheng_yaosai_duoqi_f" : "waicheng_yaosai_shijie_";
@@ -130,8 +130,10 @@ std::vector<fortWorld::Place> fortWorld::allForts() {
                       .icon = pictures + row["icon"].toText() + ".png",
                       .fort = fort});
   }
-  std::ranges::stable_sort(places, {},
-                           [](const Place& place) { return place.fort->getDef()["capNpcLv"].toInt(); });
+  std::ranges::stable_sort(places, {}, [](const Place& place) {
+    return std::pair(place.fort->getDef()["capNpcLv"].toInt(),
+                     marchDistance(user().majorCityCrood, place.tile));
+  });
   return places;
 }
 
