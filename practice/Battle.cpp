@@ -37,6 +37,12 @@ bool isTrap(int64_t soldier) {
   return row("cfg_soldier", soldier)["bigType"].toInt() == traps;
 }
 
+Army defendersOf(const Lord& lord) {
+  Army all = lord.soldiers;
+  for (const auto& [id, count] : lord.guards) all[id] += count;
+  return all;
+}
+
 int64_t bedsOf(const Lord& lord) {
   constexpr int64_t inTents = 100;
   return std::max(inTents, lord.building(lord.plotOf("abbey"))["out2"].toInt());

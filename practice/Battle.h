@@ -20,6 +20,8 @@ Army guardsFrom(const Value& text);
 /// Without any bonus, as the client foretells with it.
 double strengthOf(const Army& army);
 bool isTrap(int64_t soldier);
+/// Who defend his city: the soldiers there, and its guards.
+Army defendersOf(const Lord& lord);
 /// For his wounded soldiers; in tents until he has a hospital.
 int64_t bedsOf(const Lord& lord);
 

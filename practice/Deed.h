@@ -62,6 +62,8 @@ struct Deed {
     finished,      // a task; `what`: its row
     achieved,      // and claimed; `what`: its row
     mourned,       // `count` soldiers who have died; `what`: their kind
+    enthroned,     // his army has taken the throne
+    triumphed,     // his alliance has come first among all
   };
   enum Luck : int64_t { runes = 1, heroes, wheel };
 

@@ -113,6 +113,9 @@ class Lord : public Role {
   /// By defId: who is at home, who lies in the hospital, and who can only be revived.
   std::map<int64_t, int64_t> soldiers, wounded, dead;
   std::map<int64_t, int64_t> digging;  // in the mine war
+  std::map<int64_t, int64_t> guards;   // of his city, who never march
+  /// They have fought beside the soldiers at home, of whom that part still stands.
+  std::function<void(double standing)> postGuards = [](double) {};
   /// More are at home, or fewer.
   void addSoldiers(int64_t defId, int64_t count);
   std::map<int64_t, int64_t> buildings;  // "building" rows by plot

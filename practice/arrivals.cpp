@@ -114,7 +114,8 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     for (const auto& [type, ship] : city->warships)
       if (ship.status == Warship::onGuard) stands += ship.power();  // its guns count like walls
     battle.harder = 1 + stands / wallsThatDouble;
-    battle.defenders.push_back({.lord = city, .army = city->soldiers, .home = at, .source = &city->soldiers});
+    battle.defenders.push_back(
+        {.lord = city, .army = defendersOf(*city), .home = at, .source = &city->soldiers});
   } else if (status != TROOP_STATE_ATTACK && guest) {
     battle.over = guest.monster ? Battle::MONSTER : Battle::FIND;
     battle.name = guest.name();
@@ -173,7 +174,9 @@ void Marches::fight(March& leader) {
       tellNews(*one, News::throneTaken, {leader.lord->name, leader.lord->familyName});
   leader.team = leader.id;  // others of his alliance see who holds it
   stay(leader, TROOP_STATE_THRONE_STATIONED, forEver);
-  if (!isOurs) world_.part<Kingdom>().occupied(*leader.lord);
+  if (isOurs) return;
+  world_.part<Kingdom>().occupied(*leader.lord);
+  leader.lord->did({Deed::enthroned});
 }
 
 /// Monsters go, and cities are protected meanwhile.
@@ -201,6 +204,11 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
   battle.fight();
   if (victim && battle.over != Battle::THRONE)  // with others, or protected since he has set out
     for (const March* march : armies) endProtection(*march->lord);
+  if (victim && land_.cityOn(battle.at)) {
+    const Troop& home = battle.defenders.front();
+    const auto standing = double(sizeOf(home.army));
+    victim->postGuards(standing / std::max(standing + double(sizeOf(home.wounded) + sizeOf(home.dead)), 1.0));
+  }
   if (victim)
     for (const auto& [id, count] : victim->soldiers) victim->addSoldiers(id, 0);  // he is told
   for (const auto* side : {&battle.attackers, &battle.defenders})
@@ -360,9 +368,12 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   Lord& leader = *armies.front()->lord;
   if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
     land_.capture(victim, allianceOf(leader));
-    for (const Lord* one : {&leader, &victim})
+    const Value whose = allianceOf(victim) ? victim.familyName : Value("tid90627");
+    for (const Lord* one : {&leader, &victim}) {
+      tellNews(*one, News::captured, {leader.name, leader.familyName, victim.name, whose});
       if (Alliance* own = world_.part<Alliances>().of(*one))
-        own->note(LOG_CAPTURED, {leader.name, leader.familyName, victim.name, victim.familyName});
+        own->note(LOG_CAPTURED, {leader.name, leader.familyName, victim.name, whose});
+    }
   }
   double room = 0, there = 0;
   for (const March* march : armies) room += load(*march);

@@ -19,6 +19,7 @@ enum class News : int64_t {
   fortLost,          // the same
   throneTaken,       // by whom, his alliance
   rallyCalled = 31,  // by whom, where to
+  captured = 37,     // by whom, his alliance, whom, his alliance
   helpHasCome = 39,  // from whom, soldiers
   defeat = 98,
   victory,

@@ -218,6 +218,7 @@ class Membership final : public AllianceFeature {
     if (const auto why = joins ? obstacle(*applicant, own) : ""; !why.empty()) return lord.refuse(why);
     own.applicants.erase(uid);
     lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", uid}});
+    if (!joins && applicant) applicant->tell(MsgType::FAMILY_APPLY, {{"uid", own.uid}, {"status", 0}});
     if (!joins) return;
     enter(*applicant, own);
     mailTo(*applicant, notice("tid94638", "tid94639@" + own.name));

@@ -12,8 +12,9 @@ class Guards final : public Feature {
     on(MsgType::MSG_GUARD_ARMY_INIT, &Guards::showGuards);
     on(MsgType::MSG_GUARD_ARMY_DP, &Guards::assign);
     on(MsgType::MSG_GUARD_AUTOFILL_RECORD, [this](const Value&) {
-      lord.tell(MsgType::MSG_GUARD_AUTOFILL_RECORD, {{"list", Value::list()}});
+      lord.tell(MsgType::MSG_GUARD_AUTOFILL_RECORD, {{"list", latestFirst(records_)}});
     });
+    lord.postGuards = [this](double standing) { post(standing); };
     on(MsgType::MSG_GUARD_TECH_INIT, [this](const Value&) { showTechs(MsgType::MSG_GUARD_TECH_INIT); });
     on(MsgType::MSG_GUARD_TECH_UP_LEVLE, [this](const Value& c) { learn(c["id"].toInt()); });
     on(MsgType::MSG_GUARD_PATROL_INIT, &Guards::showPatrol);
@@ -22,15 +23,18 @@ class Guards final : public Feature {
     on(MsgType::MSG_GUARD_PATROL_GET, &Guards::claim);
   }
   void signIn() override { tellStatus(); }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::trained || deed.kind == Deed::healed) fillUp();
+  }
   void newDay() override {
     times_ = 0;
     tellStatus();
   }
   /// What the guards have learnt, as long as there are some.
   void grant(Bonuses& grant) const override {
-    for (const auto& [defId, num] : guards_)
+    for (const auto& [defId, num] : lord.guards)
       grant.add("fightPower", row("cfg_soldier", defId)["fight"].toNumber() * double(num));
-    if (sizeOf(guards_) > 0)
+    if (sizeOf(lord.guards) > 0)
       for (const int64_t tech : techs_) grant.addAll(row("armytech", tech)["glass"]);
   }
 
@@ -52,7 +56,7 @@ class Guards final : public Feature {
         bonuses.push(Value::table({{"name", name}, {"type", 1}, {"value", value}}));
     lord.tell(MsgType::MSG_GUARD_ARMY_INIT, {{"status", status_},
                                              {"max", lord.marchSize()},
-                                             {"army", pairsOf(guards_)},
+                                             {"army", pairsOf(lord.guards)},
                                              {"list", bonuses},
                                              {"red", lord.owned(ITEM_GUARD_BADGE) > 0},
                                              {"auto", fillsUp_}});
@@ -65,18 +69,54 @@ class Guards final : public Feature {
     int64_t sum = 0;
     for (const Value& some : c["army"].items()) {
       const int64_t defId = some["id"].toInt(), num = some["num"].toInt();
-      if (num < 0 || num > lord.soldiers[defId] + guards_[defId] || isTrap(defId))
+      if (num < 0 || num > lord.soldiers[defId] + lord.guards[defId] || isTrap(defId))
         return lord.refuse("SOLDIER_NOT_ENOUGH");
       if (num > 0) wanted[defId] = num;
       sum += num;
     }
     if (sum > lord.marchSize()) return lord.refuse("SOLDIER_NOT_ENOUGH");
     fillsUp_ = c["auto"].toBool();
-    for (const auto& [defId, num] : std::exchange(guards_, wanted))
+    for (const auto& [defId, num] : std::exchange(lord.guards, wanted))
       if (num > 0) lord.addSoldiers(defId, num);
-    for (const auto& [defId, num] : guards_) lord.addSoldiers(defId, -num);
+    for (const auto& [defId, num] : lord.guards) lord.addSoldiers(defId, -num);
+    posts_ = lord.guards;
     lord.recount();
     showGuards();
+  }
+
+  /// After a battle all who stand are in the city.
+  void post(double standing) {
+    for (auto& [defId, num] : lord.guards) {
+      num = std::min(int64_t(double(num) * standing), lord.soldiers[defId]);
+      lord.soldiers[defId] -= num;
+    }
+    if (!fillUp() && fillsUp_ && lord.guards != posts_) note(tooFew);
+    lord.recount();
+  }
+  /// Others take the places of those who fell, if he wants that. False if nobody does.
+  bool fillUp() {
+    if (!fillsUp_ || status_ == onPatrol) return false;
+    Amounts fresh;
+    for (const auto& [defId, num] : posts_)
+      if (const int64_t more = std::min(num - lord.guards[defId], lord.soldiers[defId]); more > 0) {
+        fresh.emplace_back(defId, more);
+        lord.guards[defId] += more;
+        lord.addSoldiers(defId, -more);
+      }
+    if (fresh.empty()) return false;
+    note(newGuards, fresh);
+    if (lord.guards == posts_) note(complete);
+    lord.recount();
+    return true;
+  }
+  enum Record : int64_t { tooFew = 11, complete, newGuards };
+  void note(Record what, const Amounts& soldiers = {}) {
+    addLatest(records_, entry(what, serverNow() / 1000, soldiers));
+  }
+  static Value latestFirst(const Value& all) {
+    Value list = Value::list();
+    for (size_t i = all.size(); i-- > 0;) list.push(all[i]);
+    return list;
   }
 
   // ---- what they learn
@@ -113,12 +153,10 @@ class Guards final : public Feature {
                                                  {"times", times_},
                                                  {"max", patrols},
                                                  {"countdown", job ? job->left() / 1000 : 0},
-                                                 {"army", pairsOf(guards_)}});
+                                                 {"army", pairsOf(lord.guards)}});
   }
   void showPatrol() {
     const Lord::Job* job = patrol();
-    Value latestFirst = Value::list();
-    for (size_t i = history_.size(); i-- > 0;) latestFirst.push(history_[i]);
     Value rules = Value::list();
     for (const auto& [guards, percent] : finds)
       rules.push(Value::table({{"lv", guards}, {"per", std::to_string(percent) + "%"}}));
@@ -126,12 +164,12 @@ class Guards final : public Feature {
                                                {"times", times_},
                                                {"max", patrols},
                                                {"items", listOf(found_)},
-                                               {"armyTotal", sizeOf(guards_)},
+                                               {"armyTotal", sizeOf(lord.guards)},
                                                {"armyMax", lord.marchSize()},
                                                {"countdown", (job ? job->left() : patrolTime) / 1000},
                                                {"defs", rules},
                                                {"base", leastFind},
-                                               {"history", latestFirst}});
+                                               {"history", latestFirst(history_)}});
   }
   void become(Status status, int64_t event, const Amounts& found = {}) {
     status_ = status;
@@ -142,13 +180,13 @@ class Guards final : public Feature {
   void setOut() {
     if (status_ != idle) return lord.refuse("GUARD_ARMY_PATROLINT");
     if (times_ >= patrols) return lord.refuse("PATROL_TIMES_NOT_ENOUGHT");
-    if (sizeOf(guards_) == 0) return lord.refuse("GUARD_ARMY_NOT_ENOUGHT");
+    if (sizeOf(lord.guards) == 0) return lord.refuse("GUARD_ARMY_NOT_ENOUGHT");
     times_++;
     lord.begin(
         {.end = MsgType::MSG_GUARD_STATUS_CHANGE, .time = patrolTime, .done = [this](const Lord::Job&) {
            int64_t more = 0, size = 1;  // of the patrol
            for (const auto& [guards, percent] : finds)
-             if (sizeOf(guards_) >= guards) more = percent, ++size;
+             if (sizeOf(lord.guards) >= guards) more = percent, ++size;
            found_ = {{GOLD, leastFind * (100 + more) / 100},
                      {ITEM_GUARD_BADGE, 3},
                      {ITEM_MARBLE, size},
@@ -171,13 +209,13 @@ class Guards final : public Feature {
   }
 
   void keep(Memory& memory) override {
-    memory("guards", guards_)("techs", techs_)("found", found_)("history", history_)("times", times_)(
-        "status", status_)("fillsUp", fillsUp_);
+    memory("guards", lord.guards)("posts", posts_)("records", records_)("techs", techs_)("found", found_)(
+        "history", history_)("times", times_)("status", status_)("fillsUp", fillsUp_);
   }
-  std::map<int64_t, int64_t> guards_;
+  std::map<int64_t, int64_t> posts_;  // as he has assigned them
   std::vector<int64_t> techs_{100, 200, 300, 400, 500, 600};
   Amounts found_;
-  Value history_ = Value::list();
+  Value history_ = Value::list(), records_ = Value::list();
   int64_t times_ = 0;
   Status status_ = idle;
   bool fillsUp_ = false;

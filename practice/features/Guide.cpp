@@ -1,11 +1,13 @@
-// How far the tutorial has led the player, and which buttons he has.
+// How far the tutorial has led the player, which buttons he has, and what comes next.
 #include "practice/Feature.h"
+#include "practice/tables.h"
 
 namespace {
 
 class Guide final : public Feature {
  public:
   explicit Guide(Lord& owner) : Feature(owner) {
+    lord.takeFromAccount(MsgType::MSG_UNLOCK_FUNC);
     on(MsgType::UPLOAD_GUIDE_INDEX, [this](const Value& c) {
       if (!c["nosave"].toBool()) lord.guideIndex = c["guideIndex"].toInt();
     });
@@ -13,6 +15,22 @@ class Guide final : public Feature {
   void signIn() override {
     lord.tell(MsgType::TASK_BUTTON_STATUS,
               {{"buttonId", Value::list({1, 2, 3, 4, 7, 9, 10, 11, 14, 16, 17, 18, 19, 20, 21, 22})}});
+    tellNext();
+  }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::raised) tellNext();
+  }
+
+ private:
+  /// A newcomer has enough to look at.
+  void tellNext() const {
+    constexpr int64_t settled = 4;
+    const int64_t level = lord.townCentre()["level"].toInt();
+    if (level < settled) return;
+    int64_t next = 0;
+    for (const Value& row : rows("unlock_func_prompt").items())
+      if (!next && row["centerLevel"].toInt() > level) next = row["id"].toInt();
+    lord.tell(MsgType::MSG_UNLOCK_FUNC, {{"id", next}});
   }
 };
 

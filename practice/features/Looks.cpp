@@ -53,13 +53,17 @@ void takeOff(Lord& lord, int64_t skin) {
   tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
 }
 
+void awaitEnd(Lord& lord, int64_t skin) {
+  const int64_t until = lord.looks[skin].until;
+  if (until != Look::forever)
+    lord.begin({.time = leftUntil(until), .done = [&lord, skin](const Lord::Job&) { takeOff(lord, skin); }});
+}
+
 void addLook(Lord& lord, int64_t skin, int64_t seconds) {
   Look& look = lord.looks.try_emplace(skin, firstLevel(skin), serverNow()).first->second;
   if (look.until == Look::forever) return;
   look.until = seconds == Look::forever ? Look::forever : std::max(look.until, serverNow()) + seconds * 1000;
-  if (look.until != Look::forever)
-    lord.begin(
-        {.time = leftUntil(look.until), .done = [&lord, skin](const Lord::Job&) { takeOff(lord, skin); }});
+  awaitEnd(lord, skin);
 }
 
 class Looks final : public Feature {
@@ -83,6 +87,12 @@ class Looks final : public Feature {
   void grant(Bonuses& grant) const override {
     for (const auto& [skin, look] : lord.looks)
       if (look.isHis()) grant.addAll(row("skin_strengthen", look.strengthen)["property"]);
+  }
+
+  /// The looks themselves lie with his role.
+  void keep(Memory& memory) override {
+    if (memory.reads)
+      for (const auto& [skin, look] : lord.looks) awaitEnd(lord, skin);
   }
 
  private:

@@ -8,15 +8,6 @@
 
 namespace {
 
-Value idsOf(const char* kind, int64_t upTo) {
-  Value list = Value::list();
-  for (const Value& row : rows(kind).items())
-    if (row["id"].toInt() <= upTo) list.push(Value::table({{"id", row["id"]}}));
-  return list;
-}
-
-constexpr int64_t heads = 9, images = 5;  // that he may choose
-
 class Profile final : public Feature {
  public:
   explicit Profile(Lord& owner) : Feature(owner) {
@@ -24,14 +15,11 @@ class Profile final : public Feature {
     on(ROLE_INFO, &Profile::enter);
     on(ROLE_DATELINE_DATA, [this](const Value&) { lord.signIn(); });
     on(LORD_RENAME, [this](const Value& c) { rename(c["name"].toText()); });
-    on(GET_HEAD_LIST, [this](const Value&) {
-      lord.tell(GET_HEAD_LIST, {{"list", idsOf("role_head", heads)}});
-    });
-    on(GET_LORD_IMAGE_LIST, [this](const Value&) {
-      lord.tell(GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", images)}});
-    });
-    on(CHANGE_HEAD, [this](const Value& c) { choose(lord.head, c["id"], heads, CHANGE_HEAD); });
-    on(CHANGE_LORD_IMAGE, [this](const Value& c) { choose(lord.image, c["id"], images, CHANGE_LORD_IMAGE); });
+    on(GET_HEAD_LIST, [this](const Value&) { tellPictures(GET_HEAD_LIST, heads()); });
+    on(GET_LORD_IMAGE_LIST, [this](const Value&) { tellPictures(GET_LORD_IMAGE_LIST, images()); });
+    on(CHANGE_HEAD, [this](const Value& c) { choose(lord.head, c["id"], heads(), CHANGE_HEAD); });
+    on(CHANGE_LORD_IMAGE,
+       [this](const Value& c) { choose(lord.image, c["id"], images(), CHANGE_LORD_IMAGE); });
     on(SHOW_VIP_MSG, &Profile::showVip);
     on(MSG_TITLE_LIST, &Profile::tellTitles);
     on(UPDATE_ROLE_TITLE, &Profile::wearTitle);
@@ -59,8 +47,32 @@ class Profile final : public Feature {
     lord.signIn();
     lord.tell(MsgType::ROLE_INFO, with(lord.told(), {{"opt", c["opt"]}}));
   }
-  void choose(int64_t& picture, const Value& id, int64_t last, MsgType answer) const {
-    if (id.toInt() < 1 || id.toInt() > last) return lord.refuse("CANT_EQUIP");
+
+  // ---- pictures of himself, as role_head and role_image describe who gets them
+  std::vector<int64_t> heads() const {
+    constexpr int64_t heroesOfWar = 9, guests = 13, ofEach[] = {4, 3};
+    std::vector<int64_t> heads{1, 2, 3, 4, 5, 6, 7, 8};
+    const auto add = [&](int64_t first, int64_t most, Deed::Kind kind) {
+      for (int64_t i = 0; i < std::min(most, lord.done(kind).times); ++i) heads.push_back(first + i);
+    };
+    add(heroesOfWar, ofEach[0], Deed::triumphed);
+    add(guests, ofEach[1], Deed::bought);
+    return heads;
+  }
+  std::vector<int64_t> images() const {
+    constexpr int64_t leastVip = 10;
+    std::vector<int64_t> images{1, 2, 3, 4, 5};
+    if (lord.vipLevel >= leastVip) images.insert(images.end(), {6, 7});
+    if (lord.done(Deed::enthroned).times) images.push_back(8);
+    return images;
+  }
+  void tellPictures(MsgType answer, const std::vector<int64_t>& ids) const {
+    Value list = Value::list();
+    for (const int64_t id : ids) list.push(Value::table({{"id", id}}));
+    lord.tell(answer, {{"list", list}});
+  }
+  void choose(int64_t& picture, const Value& id, const std::vector<int64_t>& his, MsgType answer) const {
+    if (!std::ranges::count(his, id.toInt())) return lord.refuse("CANT_EQUIP");
     picture = id.toInt();
     lord.tell(answer, {{"id", id}});
   }

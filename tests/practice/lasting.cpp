@@ -324,7 +324,7 @@ TEST(lasting, whatAFullDiskCantHoldIsRefused) {
     return PracticePlayer(server.url).get("/role/infos?account=player")["cn"][0]["head"].toInt();
   };
   int64_t head = 0;
-  const auto next = [&head] { return head % 9 + 1; };
+  const auto next = [&head] { return head % 8 + 1; };
   {
     const Program server(folder.path);
     PracticePlayer player(server.url);

@@ -508,3 +508,42 @@ TEST_F(Rights, barbariansComeWhenAMemberAsksAndEachAwakesTheNext) {
   EXPECT_EQ(look()["unlock"].size(), 4u);
   player.link = {};
 }
+
+TEST_F(Rights, guardsDefendTheCityAndOthersTakeTheirPlaces) {
+  constexpr int64_t champions = 104, posts = 400;
+  const Tile home = homeOf(player);
+  const auto attackedGuards = [&](bool fillsUp) {
+    player.soldiers = {{champions, 1000}};
+    player.guards.clear();
+    const Value army = Value::list({Value::table({{"id", champions}, {"num", posts}})});
+    EXPECT_TRUE(isGranted(player, MSG_GUARD_ARMY_DP, {{"auto", fillsUp}, {"army", army}}));
+    EXPECT_EQ(sizeOf(marches().battleAt(home, TROOP_STATE_ATTACK).defenders[0].army), 1000);
+    land().cities.at(player.uid).shieldUntil = 0;
+    EXPECT_TRUE(march(*vilgard, TROOP_STATE_ATTACK, home, vilgard->marchSize()));
+    finish(*vilgard);
+    finish(*vilgard);
+    EXPECT_LT(player.soldiers[champions] + player.guards[champions], 1000);
+    return player.guards[champions];
+  };
+  EXPECT_EQ(attackedGuards(true), posts);
+  const int64_t left = attackedGuards(false);
+  EXPECT_LT(left, posts);
+  EXPECT_GT(left, 0);
+}
+
+/// Each says how it is won.
+TEST_F(Rights, picturesOfALordAreWonFirst) {
+  constexpr int64_t ofVip = 6, ofThrone = 8, ofWar = 9;
+  const auto wears = [this](MsgType what, int64_t id) { return isGranted(player, what, {{"id", id}}); };
+  player.vipLevel = 9;
+  EXPECT_FALSE(wears(CHANGE_LORD_IMAGE, ofVip));
+  player.vipLevel = 10;
+  EXPECT_TRUE(wears(CHANGE_LORD_IMAGE, ofVip));
+  EXPECT_FALSE(wears(CHANGE_LORD_IMAGE, ofThrone));
+  player.did({Deed::enthroned});
+  EXPECT_TRUE(wears(CHANGE_LORD_IMAGE, ofThrone));
+  EXPECT_FALSE(wears(CHANGE_HEAD, ofWar));
+  player.did({Deed::triumphed});
+  EXPECT_TRUE(wears(CHANGE_HEAD, ofWar));
+  EXPECT_FALSE(wears(CHANGE_HEAD, ofWar + 1));
+}

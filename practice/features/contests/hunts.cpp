@@ -215,7 +215,9 @@ class Hunt final : public Activity {
     const auto own = all.find(allianceOf(lord));
     if (own == all.end()) return;
     const auto isBetter = [&](const auto& other) { return other.second > own->second; };
-    sendPrize(lord, 1 + std::ranges::count_if(all, isBetter), "tid94646");
+    const int64_t place = 1 + std::ranges::count_if(all, isBetter);
+    sendPrize(lord, place, "tid94646");
+    if (place == 1) lord.did({Deed::triumphed});
   }
 
  private:
@@ -346,7 +348,7 @@ class Waves final : public Activity {
     while (wave_ < wanted_ && lost_.size() < defeats) {
       Battle battle{.over = Battle::CITY,
                     .attackers = {{.name = "tid94617", .army = invaders(++wave_)}},
-                    .defenders = {{.lord = &lord, .army = lord.soldiers}},
+                    .defenders = {{.lord = &lord, .army = defendersOf(lord)}},
                     .isTrial = true};
       battle.fight();
       if (battle.won) lost_.push_back(wave_);
