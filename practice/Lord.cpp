@@ -16,6 +16,7 @@
 #include "practice/tables.h"
 #include "tables/formulas.h"
 #include "tables/gameConstants.h"
+#include "tables/process.h"
 
 /// Nobody sees these characters, or they turn what follows.
 static bool isUnseen(char32_t c) {
@@ -307,14 +308,13 @@ bool Lord::payAtOnce(const Amounts& price, int64_t timeKind, double seconds) {
 /// A point of stamina after the other, until he has all.
 void Lord::recover() {
   const bool isFull = owned(STAMINA) >= fullStamina + int64_t(property("EnergyAdd"));
-  constexpr int64_t recovered = 58;  // a cause that the client knows
   const auto running = std::ranges::find(jobs, MsgType::ROLE_POWER_UPDATE, &Job::end);
   if (isFull || running != jobs.end()) return;
   const double seconds = double(contentsOf(constant(STAMINA_RECOVERY))[0].first);
   begin({.end = MsgType::ROLE_POWER_UPDATE,
          .time = int64_t(1000 * seconds / (1 + property("EnergySpeed"))),
          .done = [this](const Job&) {
-           give({{STAMINA, 1}}, recovered);
+           give({{STAMINA, 1}}, PROCESS_RECOVERY);
          }});
 }
 

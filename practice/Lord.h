@@ -100,7 +100,7 @@ class Lord : public Role {
   /// For what is had at once: gems pay for the time, and for the resources that are lacking. `timeKind`: a
   /// PriceKind.
   [[nodiscard]] bool payAtOnce(const Amounts& price, int64_t timeKind, double seconds);
-  /// `process`: the cause, of which some are shown (src/model/process.h).
+  /// `process`: the cause, of which some are shown (tables/process.h).
   void give(const Amounts& goods, int64_t process = 0);
   /// What his stores hold of a resource.
   int64_t storeFor(int64_t resource) const;

@@ -3,12 +3,12 @@
 
 #include <algorithm>
 
-#include "model/process.h"
 #include "practice/Feature.h"
 #include "practice/Land.h"
 #include "practice/features/Looks.h"
 #include "practice/features/Vip.h"
 #include "practice/tables.h"
+#include "tables/process.h"
 
 namespace {
 

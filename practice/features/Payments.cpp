@@ -4,6 +4,7 @@
 #include <map>
 
 #include "practice/Feature.h"
+#include "tables/process.h"
 
 namespace {
 
@@ -78,7 +79,6 @@ class Payments final : public Feature {
 
   /// An order brings its gems once, however often its receipt comes.
   Value verify(const WebQuery& query) {
-    constexpr int64_t recharge = 12;
     const auto order = orders_.find(query("orderId"));
     if (order == orders_.end() || query("receipt").empty()) return Value::table({{"rs", 0}});
     if (order->second && !isForSale(order->second)) return Value::table({{"rs", 0}});  // another was faster
@@ -87,7 +87,7 @@ class Payments final : public Feature {
       if (pack.id == id) {
         const bool isFirst = ++bought_[id] == 1;
         lord.give({{PAID_GEMS, pack.gems + (isFirst && pack.firstBonus ? pack.firstBonus : pack.bonus)}},
-                  recharge);
+                  PROCESS_RECHARGE);
         lord.tell(MsgType::RECHAGE_RESULT, {{"rmb", pack.price}, {"test", true}});
         tellPacks();
         lord.did({Deed::bought, id, pack.gems});

@@ -4,17 +4,17 @@
 #include <sstream>
 #include <vector>
 
-#include "model/constants.h"
 #include "practice/Feature.h"
 #include "practice/features/Items.h"
 #include "practice/features/Shops.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
+#include "tables/shops.h"
 
 namespace {
 
 enum SellType : int64_t { gems = 1, contribution = 2, token = 4, paidGems = 5, points = 6 };
-constexpr int64_t general = 1, staminaShop = 3, horns = 8, stones = 10;
+constexpr int64_t general = 1, staminaShop = 3;
 
 struct Ware {
   int64_t shop, item, sellType, price, limit = 0;  // 0: as many as he likes
@@ -27,8 +27,8 @@ struct Ware {
 
 int64_t shopOf(int64_t way) {
   constexpr std::pair<int64_t, int64_t> shops[] = {
-      {3, stones},         {7, SHOP_VIP},  {9, SHOP_CITY_SKIN}, {11, SHOP_DIGORE}, {12, SHOP_LIMIT_EXCHANGE},
-      {14, SHOP_ALLIANCE}, {15, SHOP_BOAT}};
+      {3, SHOP_STONE},           {7, SHOP_VIP},       {9, SHOP_CITY_SKIN}, {11, SHOP_DIGORE},
+      {12, SHOP_LIMIT_EXCHANGE}, {14, SHOP_ALLIANCE}, {15, SHOP_BOAT}};
   const auto shop = std::ranges::find(shops, way, &std::pair<int64_t, int64_t>::first);
   return shop == std::end(shops) ? 0 : shop->second;
 }
@@ -53,8 +53,8 @@ std::vector<Ware> makeWares() {
   add(general, gems, {{311, 60}, {312, 90}, {313, 50}, {104, 60}, {105, 380}});
   add(staminaShop, gems, {{313, 60}, {316, 25}});
   add(SHOP_ARMY, gems, {{331, 100}, {332, 100}});
-  add(horns, gems, {{73, 40}, {ITEM_SUMMON, 60}});
-  add(stones, gems, {{2100, 30}});
+  add(SHOP_HORN, gems, {{73, 40}, {ITEM_SUMMON, 60}});
+  add(SHOP_STONE, gems, {{2100, 30}});
   add(SHOP_ALLIANCE, contribution,
       {{101, 20}, {102, 80}, {103, 200}, {301, 150}, {302, 600}, {80, 100}, {322, 900}}, 10);
   add(SHOP_ALLIANCE, contribution,

@@ -9,9 +9,9 @@
 #include "model/formatText.h"
 #include "model/guide.h"
 #include "model/itemQueries.h"
-#include "model/process.h"
 #include "model/records/tasks.h"
 #include "tables/notices.h"
+#include "tables/process.h"
 
 void HudWords::init() {
   tellOfItems();

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/core/geometry.h"
+#include "tables/shops.h"
 
 // ---- colours of texts; the red can be read on dark windows
 inline constexpr Color COLOR_GREY{127, 127, 127}, COLOR_RED{255, 104, 92}, COLOR_LIGHT_GREEN{166, 232, 81},
@@ -16,25 +17,6 @@ constexpr std::string_view qualityColorHex(int64_t quality) {
   constexpr std::string_view colours[] = {"ffffff", "40be40", "3094ed", "b949a7", "d96730", "d01f1f"};
   return colours[quality >= 1 && quality <= 6 ? quality - 1 : 0];
 }
-
-// ---- the server's shops
-enum ShopId : int64_t {
-  SHOP_TWO = 2,
-  SHOP_ALLIANCE = 4,
-  SHOP_ARMY = 5,
-  SHOP_HORN = 8,
-  SHOP_ELEVEN = 9,
-  SHOP_STONE = 10,
-  SHOP_BOAT = 11,
-  SHOP_SHIP = 12,
-  SHOP_VIP = 13,
-  SHOP_TURNPLATE = 14,
-  SHOP_CITY_SKIN = 15,
-  SHOP_LIMIT_EXCHANGE = 16,
-  SHOP_DIGORE = 17,
-  SHOP_PAYGEM = 18,
-  SHOP_MAZE = 19,
-};
 
 // ---- who walks in the city, and along which of its points, "paht_p" and the number
 inline constexpr int MAX_CITY_FARMERS = 50;

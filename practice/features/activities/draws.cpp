@@ -2,11 +2,11 @@
 #include <algorithm>
 #include <deque>
 
-#include "model/constants.h"
 #include "practice/Activity.h"
 #include "practice/features/Shops.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
+#include "tables/shops.h"
 
 namespace {
 

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <array>
 
-#include "model/constants.h"
 #include "practice/Activity.h"
 #include "practice/Battle.h"
 #include "practice/features/Mails.h"
@@ -14,6 +13,7 @@
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 #include "tables/gameConstants.h"
+#include "tables/shops.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include "model/constants.h"
 #include "model/families.h"
 #include "model/itemQueries.h"
-#include "model/process.h"
 #include "protocol/codes.h"
 #include "tables/goods.h"
+#include "tables/process.h"
 
 namespace {
 

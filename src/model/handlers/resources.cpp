@@ -7,10 +7,10 @@
 #include "model/Ask.h"
 #include "model/families.h"
 #include "model/plotWork.h"
-#include "model/process.h"
 #include "model/records/buildings.h"
 #include "model/records/resources.h"
 #include "model/text.h"
+#include "tables/process.h"
 
 namespace {
 

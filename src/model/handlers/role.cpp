@@ -5,12 +5,12 @@
 #include "model/effects.h"
 #include "model/families.h"
 #include "model/guide.h"
-#include "model/process.h"
 #include "model/records/map.h"
 #include "model/text.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "tables/goods.h"
+#include "tables/process.h"
 
 namespace {
 

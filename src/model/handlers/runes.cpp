@@ -6,9 +6,9 @@
 #include "model/UserDataModel.h"
 #include "model/economy.h"
 #include "model/families.h"
-#include "model/process.h"
 #include "model/records/Record.h"
 #include "model/records/runes.h"
+#include "tables/process.h"
 
 namespace {
 
