@@ -136,10 +136,10 @@ void addUnits(Value& units, const Troop& troop) {
   const Army all = foughtIn(troop);
   const double whole = strengthOf(all);
   for (const auto& [id, alive] : troop.army)
-    units.push(Value::list(
-        {id, alive, count(troop.dead, id),
-         int64_t(whole > 0 ? troop.kills * strengthOf({{id, count(all, id)}}) / whole + 0.5 : 0),
-         count(troop.wounded, id)}));
+    units.push(
+        Value::list({id, alive, count(troop.dead, id),
+                     int64_t(whole > 0 ? troop.kills * strengthOf({{id, count(all, id)}}) / whole + 0.5 : 0),
+                     count(troop.wounded, id)}));
 }
 Value unitsOf(const std::vector<Troop>& side) {
   Value units = Value::list();

@@ -42,6 +42,8 @@ std::string Guest::name() const {
 
 int64_t Guest::goodsPerSecond() const { return 10 * row("map_rand_event_data", find)["caijilv"].toInt(1); }
 
+bool Guest::isGuarded() const { return row("map_rand_event_data", find)["type"].toInt() >= 5; }
+
 Army Guest::army() const {
   constexpr int64_t militia = 101;
   return monster ? Army{{militia, (left + healthOfOne - 1) / healthOfOne}}

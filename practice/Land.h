@@ -78,6 +78,8 @@ struct Guest {
   static constexpr int64_t guardian = 4;      // the type of monsters that guard runes
   /// How fast an army gathers them.
   int64_t goodsPerSecond() const;
+  /// Bandits, who have to be beaten first.
+  bool isGuarded() const;
   /// As strong as its health.
   Army army() const;
   void keep(Memory& memory) { memory("monster", monster)("find", find)("left", left)("until", until); }

@@ -159,7 +159,7 @@ bool Marches::tire(Lord& lord, const March& march) const {
   int64_t cost = 0;
   if (march.status == TROOP_STATE_ARCH) {
     cost = march.digs * constant(STAMINA_FOR_HERO).toInt();
-  } else if (row("map_rand_event_data", guest.find)["type"].toInt() >= 5) {
+  } else if (guest.isGuarded()) {
     cost = constant(STAMINA_FOR_EVENT).toInt();
   } else if (march.status == TROOP_STATE_ATTACK_BOSS || (isRallyCall(march.status) && guest.monster)) {
     const int64_t own = staminaOfBoss(row("boss_data", guest.monster));

@@ -29,9 +29,8 @@ void Marches::dig(March& march) {
 /// Some finds are guarded, others take their time.
 void Marches::gather(March& march) {
   const Guest guest = land_.guestAt(march.to);
-  const Value& find = row("map_rand_event_data", guest.find);
-  if (!find) return turnBack(march);
-  if (find["type"].toInt() >= 5) return fight(march);
+  if (!row("map_rand_event_data", guest.find)) return turnBack(march);
+  if (guest.isGuarded()) return fight(march);
   stay(march, TROOP_STATE_EVENT_OCCUPY,
        1000 * std::min(int64_t(load(march)), guest.left) / guest.goodsPerSecond());
 }
@@ -138,6 +137,8 @@ Battle Marches::battleAt(Tile at, int64_t status) {
       battle.defenders.push_back({.lord = place->owner, .home = at});
     }
     guardedBy(ground["npc"]);
+    if (guest.isGuarded())
+      for (const auto& [id, count] : guest.army()) battle.defenders.back().army[id] += count;
   }
   for (March* guard : guards(at))
     battle.defenders.push_back(
@@ -320,11 +321,9 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
       break;
   }
   // Whoever takes the land has beaten the bandits on it, too.
-  constexpr int64_t guarded = 5;
-  const Value& find = row("map_rand_event_data", guest.find);
-  const bool hadBandits = find["type"].toInt() >= guarded;
-  reward(hadBandits ? "9006:80," + find["reward"].toText() : "9006:80");
-  if (hadBandits) {
+  reward(guest.isGuarded() ? "9006:80," + row("map_rand_event_data", guest.find)["reward"].toText()
+                           : "9006:80");
+  if (guest.isGuarded()) {
     land_.put(battle.at, {.until = guest.until});
     lord.did({Deed::found, guest.find});
   }

@@ -272,7 +272,8 @@ class Regent final : public Feature {
           return !city.second.lord->isNeighbour() && distance(city.second.tile, tile) < ofPlayers;
         };
         if (Land::isDry(tile) && !land_.at(tile) && !land_.cityOn(tile) && land_.isNear(lord, tile) &&
-            !Land::isFort(tile) && std::ranges::none_of(land_.cities, isPlayers) &&
+            !Land::isFort(tile) && !land_.guestAt(tile).isGuarded() &&
+            std::ranges::none_of(land_.cities, isPlayers) &&
             strengthOf(guardsFrom(Land::ground(tile)["npc"])) * 2 < strengthOf(lord.soldiers))
           return march(lord, TROOP_STATE_ATTACK, tile, 1);
       }

@@ -206,6 +206,18 @@ TEST_F(Rights, aCaravanStopsOnlyWhereNothingLies) {
   EXPECT_EQ(player.owned(horn), horns - 1);
 }
 
+TEST_F(Rights, whoTakesALandHasToBeatItsBanditsAsWell) {
+  constexpr Tile meadow{613, 488};
+  constexpr int64_t wagon = 5, militia = 101, bandits = 200;
+  const auto guards = [&] {
+    return marches().battleAt(meadow, TROOP_STATE_ATTACK).defenders.front().army[militia];
+  };
+  land().put(meadow, {.until = serverNow() + hour});
+  const int64_t before = guards();
+  land().put(meadow, {.find = wagon, .left = 800, .until = serverNow() + hour});
+  EXPECT_EQ(guards(), before + bandits);
+}
+
 TEST_F(Rights, whoMovesHisCityIsNoLongerMetAtTheOldPlace) {
   world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
   const Tile before = homeOf(player), after = land().siteNear({before.x + 20, before.y});

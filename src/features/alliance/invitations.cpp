@@ -72,7 +72,10 @@ class allianceAllInvite final : public View {
   }
 
  private:
-  void init() override { closeOn({"btn_close"}); }
+  void init() override {
+    closeOn({"btn_close"});
+    onMessage(MsgType::FAMILY_UPDATA_INFO, [this] { close(); });  // he has joined one meanwhile
+  }
 };
 
 }  // namespace

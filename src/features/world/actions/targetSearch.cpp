@@ -14,6 +14,7 @@
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/state/map.h"
+#include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
@@ -179,7 +180,7 @@ void find_rune_boos::showFound(const Value& c) {
         {.tile = me::tileOf(entry),
          .name = fmt::format("[Lv.{}] {}", entry["lv"].toInt(),
                              cfgStore().row(kind, entry["defId"])["name"].toText()),
-         .army = entry["npc"].toText(),
+         .army = me::formatThousands(entry["npc"].toInt()),
          .distance = formatText("tilesAway"_text, fmt::format("{:.1f}", entry["len"].toNumber()))});
   }
   widget("leftNotFind").setVisible(found.empty());
