@@ -581,3 +581,18 @@ TEST_F(Rights, aCaravanBringsWhatTheMarketTells) {
   ASSERT_TRUE(isGranted(player, GET_PACKAGE, {}));
   EXPECT_NEAR(double(goods() - before), player.building(player.plotOf("market"))["out2"].toNumber(), 1);
 }
+
+TEST_F(Rights, helpingHandsBuildForNothing) {
+  constexpr int64_t hands = 1247, plot = 20002;
+  player.give({{hands, 1}});
+  const auto farm = std::ranges::find_if(rows("building").items(), [&](const Value& one) {
+    return one["type"].text() == "food" && one["level"].toInt() == 3;
+  });
+  player.buildings[plot] = (*farm)["id"].toInt();
+  ASSERT_TRUE(isGranted(player, USE_CITY_BUFF_ITEM, {{"id", hands}}));
+  const int64_t wood = player.owned(WOOD);
+  ASSERT_TRUE(isGranted(player, CITY_BUILDING_UPLEVEL, {{"index", plot}, {"farmer", 1}}));
+  EXPECT_EQ(player.owned(WOOD), wood);
+  player.poll();
+  EXPECT_EQ(player.building(plot)["level"].toInt(), 4);
+}
