@@ -114,7 +114,10 @@ std::vector<MakeFeature>& featureMakers();
 template <class T>
 void addInOrder(std::vector<T>& all, T one, const std::source_location& from) {
   static std::vector<std::pair<std::string_view, uint32_t>> places;
-  const std::pair<std::string_view, uint32_t> place(from.file_name(), from.line());
+  // Without the folder of the checkout, as several may share what the compiler has cached.
+  std::string_view file = from.file_name();
+  file.remove_prefix(std::min(file.rfind("/practice/"), file.size()));
+  const std::pair place(file, uint32_t(from.line()));
   const auto at = std::ranges::upper_bound(places, place) - places.begin();
   places.insert(places.begin() + at, place);
   all.insert(all.begin() + at, std::move(one));

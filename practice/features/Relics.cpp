@@ -282,6 +282,7 @@ class Relics final : public Feature {
     const int64_t position = c["index"].toInt();
     if (!book || !book->isToWear() || (book->isHero() && (position < 1 || position > 5)))
       return lord.refuse("ITEM_NOT_FOUND");
+    if (book->slot && book->slot == position) return place(*book, Book::worn);  // he is there already
     if (book->isHero()) return choose(active_, position, book->uid);
     for (auto& [uid, other] : books_)
       if (&other != book && other.place == Book::worn && other.use() == book->use())
