@@ -365,11 +365,26 @@ void Marches::endProtection(Lord& lord) const {
   if (land_.cities.at(lord.uid).isProtected()) lord.hear({MsgType::ROLE_CANCEL_PROTECTED, Value::table()});
 }
 
+/// Until the watchtower of whom it marches against does. All hear of a rally at once.
+int64_t Marches::untilSeen(const March& march) const {
+  constexpr double withoutTower = 10;
+  const Lord& victim = *ownerOf(march.to);
+  const double sight = std::max(withoutTower, victim.building(victim.plotOf("tower"))["out2"].toNumber()),
+               away = distance(march.from, march.to);
+  const bool isSeen = isRallyCall(march.status) || away <= sight;
+  return isSeen ? 0 : std::max<int64_t>(march.left() - int64_t(double(march.time) * sight / away), 0);
+}
+
 /// To whom it marches against.
-void Marches::warn(const March& march, bool comes) const {
+void Marches::warn(const March& march, bool comes) {
   if (!isHostile(march)) return;
   const Lord* victim = ownerOf(march.to);
   if (!comes) return victim->tell(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, {{"uid", march.id}});
+  if (const int64_t unseen = untilSeen(march))
+    return world_.after(unseen, [this, id = march.id, change = march.changes] {
+      if (const auto known = all.find(id); known != all.end() && known->second.changes == change)
+        warn(known->second, true);
+    });
   Value warning = Value::table({{"uid", march.id},
                                 {"name", march.lord->name},
                                 {"family", march.lord->familyName},
@@ -385,11 +400,12 @@ void Marches::warn(const March& march, bool comes) const {
   victim->tell(MsgType::ROLE_BE_ATTACK_ALERT, warning);
 }
 
-void Marches::tellWarnings(const Lord& lord) const {
+void Marches::tellWarnings(const Lord& lord) {
   for (const auto& [id, march] : all) {
     const bool comes = march.status != TROOP_STATE_RETURN && !march.stays() && march.left() > 0,
                leads = !march.team || march.team == id;
-    if (comes && leads && isHostile(march) && ownerOf(march.to) == &lord) warn(march, true);
+    if (comes && leads && isHostile(march) && ownerOf(march.to) == &lord && !untilSeen(march))
+      warn(march, true);
   }
 }
 

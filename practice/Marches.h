@@ -60,7 +60,7 @@ class Marches {
   /// Nobody marches together any more.
   void dissolve(int64_t team);
   /// Who marches against him.
-  void tellWarnings(const Lord& lord) const;
+  void tellWarnings(const Lord& lord);
   /// He has left his alliance, or is free: nobody stands by a stranger, or marches with one.
   void part();
   /// Each lord has a sign of the rallies that gather, his alliance's and those against it, and hears when
@@ -95,7 +95,8 @@ class Marches {
   std::string_view obstacleToFight(const March& march);
   std::string_view obstacleToRally(const March& march);
   void endProtection(Lord& lord) const;
-  void warn(const March& march, bool comes) const;
+  int64_t untilSeen(const March& march) const;
+  void warn(const March& march, bool comes);
 
   void begin(March& march, int64_t status, int64_t time);
   void wait(March& march, int64_t left);

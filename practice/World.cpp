@@ -9,6 +9,11 @@
 #include "practice/features/Neighbours.h"
 #include "practice/past.h"
 
+World::~World() {
+  endNeighbours(*this);                            // they refer to all else
+  for (auto& [type, part] : parts_) part.reset();  // while they end they may still ask for others
+}
+
 Lord* World::lord(int64_t uid) const {
   const auto known = std::ranges::find(lords, uid, &Lord::uid);
   return known == lords.end() ? nullptr : *known;

@@ -30,9 +30,7 @@ class World {
  public:
   explicit World(int64_t sid) : sid(sid) {}
   World(const World&) = delete;
-  ~World() {
-    for (auto& [type, part] : parts_) part.reset();  // while they end they may still ask for others
-  }
+  ~World();
 
   const int64_t sid;         // the server's number
   std::vector<Lord*> lords;  // everybody, in the order in which they came

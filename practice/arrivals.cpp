@@ -105,8 +105,8 @@ Battle Marches::battleAt(Tile at, int64_t status) {
   const auto guardedBy = [&](const Value& npc) {
     battle.defenders.push_back({.name = battle.name, .army = guardsFrom(npc)});
   };
+  constexpr double wallsThatDouble = 50'000;
   if (city) {
-    constexpr double wallsThatDouble = 50'000;
     battle.over = status == TROOP_STATE_RALLY_JOINED ? Battle::CITY_RALLY : Battle::CITY;
     battle.name.clear();
     auto stands = double(land_.cities.at(city->uid).wallsLeft());
@@ -131,6 +131,7 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     Land::Place* place = land_.at(at);
     if (place && place->hold) {
       battle.over = Battle::STRONGHOLD;
+      battle.harder = 1 + row("bastion_data", place->hold->level)["defense"].toNumber() / wallsThatDouble;
       Army& garrison = place->hold->soldiers;
       battle.defenders.push_back({.lord = place->owner, .army = garrison, .home = at, .source = &garrison});
     } else if (place) {

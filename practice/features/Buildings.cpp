@@ -108,7 +108,9 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
   const auto isSite = [&](const Lord::Job& job) {
     return job.end == CITY_BUILDING_STRUCT_FINISH && isSame(job.what);
   };
-  const bool isNew = begin == CITY_BUILDING_STRUCT, atOnce = order["quick"].toBool();
+  const bool isNew = begin == CITY_BUILDING_STRUCT,
+             isGift = def["level"].toNumber() <= lord.property("Free:" + def["type"].toText()),
+             atOnce = isGift || order["quick"].toBool();
   if (!def || !lord.meets(def["buildLevel"]) || (isNew && !lord.meets(def["openLevel"])))
     return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
   if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
@@ -126,7 +128,8 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
   const double faster = lord.property("BuildTime"), all = def["time2"].toNumber(), free = lord.freeTime();
   const double paid = begin == WONDER_CHANGE ? secondsToPay(std::max(all - free, 0.0), faster, 0)
                                              : secondsToPay(all, faster, free);
-  if (atOnce ? !lord.payAtOnce(costOf(def), PRICE_BUILD_TIME, paid) : !lord.pay(costOf(def))) return;
+  if (!isGift && !(atOnce ? lord.payAtOnce(costOf(def), PRICE_BUILD_TIME, paid) : lord.pay(costOf(def))))
+    return;
   const auto seconds = [&def, faster](double workers) { return secondsToBuild(def, workers, faster); };
   const int64_t time = atOnce ? 0 : int64_t(1000 * seconds(double(builders)));
   const Lord::Job job{.end = isNew                            ? CITY_BUILDING_STRUCT_FINISH

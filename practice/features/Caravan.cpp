@@ -19,10 +19,10 @@ class Caravan final : public Feature {
   }
 
  private:
-  /// The better the market, the more.
+  /// As much as the market says.
   Amounts gift() const {
-    const int64_t level = lord.building(lord.plotOf("market"))["level"].toInt();
-    return {{FOOD, 300 * level}, {WOOD, 300 * level}, {GOLD, 50 * level}, {102, 1}};
+    const int64_t load = lord.building(lord.plotOf("market"))["out2"].toInt(), gold = load / 10;
+    return {{FOOD, (load - gold) / 2}, {WOOD, (load - gold) / 2}, {GOLD, gold}, {102, 1}};
   }
   /// The next one sets out as soon as the market is free.
   void look() {

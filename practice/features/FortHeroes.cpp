@@ -170,6 +170,8 @@ class FortHeroes final : public Feature {
   }
 
   // ---- soldiers
+  /// As many as their hall says.
+  int64_t mostADay() const { return lord.building(lord.plotOf("hall"))["out2"].toInt(500); }
   void hearOf(const Deed& deed) override {
     if (const auto fallen = recruits_.find(deed.what);
         deed.kind == Deed::mourned && fallen != recruits_.end())
@@ -220,9 +222,9 @@ class FortHeroes final : public Feature {
                               {"nd", offer.price},
                               {"hs", offer.isBought ? 1 : 0}}));
     lord.tell(MsgType::WORLD_FORT_RECURIT_SOLDIER, {{"id", hero},
-                                                    {"cn", mostADay - recruitedToday_},
+                                                    {"cn", mostADay() - recruitedToday_},
                                                     {"cd", leftUntil(tomorrow())},
-                                                    {"max", mostADay},
+                                                    {"max", mostADay()},
                                                     {"curWonder", sizeOf(recruits_)},
                                                     {"wonderMax", room},
                                                     {"list", list}});
@@ -239,7 +241,7 @@ class FortHeroes final : public Feature {
     auto& offers = offersOf(hero);
     if (index < 0 || index >= std::ssize(offers)) return lord.refuse("ITEM_NOT_ENOUGH");
     Offer& offer = offers[size_t(index)];
-    if (recruitedToday_ + offer.count > mostADay) return lord.refuse("RECRUIT_TIME_NOT_ENOUGHT");
+    if (recruitedToday_ + offer.count > mostADay()) return lord.refuse("RECRUIT_TIME_NOT_ENOUGHT");
     if (sizeOf(recruits_) + offer.count > room) return lord.refuse("FULL");
     if (offer.isBought) return lord.refuse("BUY_NUMBER_LIMITE");
     if (!lord.pay(amountsFrom(offer.price))) return;
@@ -248,7 +250,7 @@ class FortHeroes final : public Feature {
     recruitedToday_ += offer.count;
     lord.addSoldiers(offer.soldier, offer.count);
     lord.tell(MsgType::WORLD_FORT_SOLDIER_BUY, {{"dx", index},
-                                                {"tm", mostADay - recruitedToday_},
+                                                {"tm", mostADay() - recruitedToday_},
                                                 {"curWonder", sizeOf(recruits_)},
                                                 {"wonderMax", room}});
   }
@@ -257,7 +259,7 @@ class FortHeroes final : public Feature {
     memory("friendship", lord.friendship)("offers", offers_)("changes", changes_)("recruits", recruits_);
     memory("recruitedToday", recruitedToday_);
   }
-  static constexpr int64_t room = 20'000, mostADay = 1'000;
+  static constexpr int64_t room = 20'000;
   Trials& trials_ = lord.world.part<Trials>();
   Land& land_ = lord.world.part<Land>();
   std::map<int64_t, std::vector<Offer>> offers_;  // by hero

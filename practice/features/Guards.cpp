@@ -40,7 +40,7 @@ class Guards final : public Feature {
 
  private:
   enum Status { idle, onPatrol, backHome };
-  static constexpr int64_t patrolTime = 20'000, patrols = 3, leastFind = 500;
+  static constexpr int64_t patrolTime = 20'000, patrols = 3;
   static constexpr std::pair<int64_t, int64_t> finds[] = {{100, 10}, {1000, 25}, {5000, 50}};  // percent more
 
   static Value entry(int64_t id, int64_t time, const Amounts& record = {}) {
@@ -143,6 +143,8 @@ class Guards final : public Feature {
 
   // ---- patrols
 
+  /// Gold; the hall of the guards says how much.
+  int64_t leastFind() const { return lord.building(lord.plotOf("monk"))["out2"].toInt(500); }
   Lord::Job* patrol() {
     const auto job = std::ranges::find(lord.jobs, MsgType::MSG_GUARD_STATUS_CHANGE, &Lord::Job::end);
     return job == lord.jobs.end() ? nullptr : &*job;
@@ -168,7 +170,7 @@ class Guards final : public Feature {
                                                {"armyMax", lord.marchSize()},
                                                {"countdown", (job ? job->left() : patrolTime) / 1000},
                                                {"defs", rules},
-                                               {"base", leastFind},
+                                               {"base", leastFind()},
                                                {"history", latestFirst(history_)}});
   }
   void become(Status status, int64_t event, const Amounts& found = {}) {
@@ -187,7 +189,7 @@ class Guards final : public Feature {
            int64_t more = 0, size = 1;  // of the patrol
            for (const auto& [guards, percent] : finds)
              if (sizeOf(lord.guards) >= guards) more = percent, ++size;
-           found_ = {{GOLD, leastFind * (100 + more) / 100},
+           found_ = {{GOLD, leastFind() * (100 + more) / 100},
                      {ITEM_GUARD_BADGE, 3},
                      {ITEM_MARBLE, size},
                      {BRONZE_HONOUR, size},

@@ -29,8 +29,13 @@ class Items final : public Feature {
   void signIn() override { tellBuffs(); }
   void grant(Bonuses& grant) const override {
     for (const auto& [id, until] : buffs_)
-      if (const Value& buff = row("city_buff", id); until > serverNow())
+      if (const Value& buff = row("city_buff", id); until > serverNow()) {
         grant.add(buff["stype"].text(), buff["effect"].toNumber(), true);
+        // "house:12": houses up to that level cost nothing, and stand at once.
+        Bonuses gifts;
+        gifts.addAll(buff["effect"]);
+        for (const auto& [type, level] : gifts.all()) grant.add("Free:" + type, level);
+      }
   }
 
  private:

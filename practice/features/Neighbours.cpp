@@ -156,6 +156,7 @@ class Settlers {
 }  // namespace
 
 void recallNeighbours(World& world) { world.part<Neighbours>(); }
+void endNeighbours(World& world) { world.part<Neighbours>().all.clear(); }
 
 void settleAround(Lord& lord) {
   Settlers& settlers = lord.world.part<Settlers>();

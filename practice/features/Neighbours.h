@@ -7,3 +7,4 @@ class World;
 void settleAround(Lord& lord);
 /// All whom the server remembers are there again.
 void recallNeighbours(World& world);
+void endNeighbours(World& world);

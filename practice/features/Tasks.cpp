@@ -4,6 +4,7 @@
 #include "practice/Feature.h"
 #include "practice/goals.h"
 #include "practice/tables.h"
+#include "tables/tasks.h"
 
 namespace {
 
@@ -15,7 +16,7 @@ class Tasks final : public Feature {
     on(MsgType::TASK_CAPHTER_GET_TASK, [this](const Value& c) { claimOfChapter(c["id"].toInt()); });
     on(MsgType::TASK_CAPHTER_GET_TITLE, [this](const Value&) { finishChapter(); });
     on(MsgType::TASK_COMPLETE, [this](const Value& c) { claim(c["taskDefId"].toInt()); });
-    lord.beginSeason = [this] { renew(ofSeason); };
+    lord.beginSeason = [this] { renew(TASK_OF_WEEK); };
     lord.seeks = [this](std::string_view condition) {
       return std::ranges::any_of(steps_, [&](const Task& step) {
         return !step.isDone() && step.row["comConType"].text().starts_with(condition);
@@ -25,7 +26,7 @@ class Tasks final : public Feature {
   void signIn() override {
     if (steps_.empty()) {  // now all that he has is there
       openChapter();
-      for (const int64_t type : {own, daily, ofSeason, ofDay}) open(type);
+      for (const int64_t type : {TASK_ONCE, TASK_DAILY, TASK_OF_WEEK, TASK_OF_DAY}) open(type);
     }
     Value list = Value::list();
     for (const Task& task : tasks_) list.push(told(task));
@@ -33,7 +34,7 @@ class Tasks final : public Feature {
     tellChapter();
   }
   void newDay() override {
-    for (const int64_t type : {daily, ofDay}) renew(type);
+    for (const int64_t type : {TASK_DAILY, TASK_OF_DAY}) renew(type);
   }
   void hearOf(const Deed& deed) override {
     Value steps = Value::list(), tasks = Value::list();
@@ -43,7 +44,7 @@ class Tasks final : public Feature {
       if (hasMoved(task, deed)) tasks.push(told(task));
     if (steps.size()) lord.tell(MsgType::TASK_CAPHTER_DATA_UPDATA, {{"list", steps}});
     if (tasks.size()) lord.tell(MsgType::TASK_UPDATE, {{"list", tasks}});
-    if (state_ == waits && deed.kind == Deed::raised && mayOpen()) {
+    if (state_ == CHAPTER_CLAIMED && deed.kind == Deed::raised && mayOpen()) {
       openChapter();
       tellChapter();
       lord.tell(MsgType::TASK_CAPHTER_OPEN, {{"id", chapter_}});
@@ -51,7 +52,6 @@ class Tasks final : public Feature {
   }
 
  private:
-  enum Type : int64_t { own = 1, daily = 3, ofSeason = 4, ofDay = 5 };  // the last two: of the season pass
   struct Task {
     Value row;
     Count count;
@@ -69,20 +69,17 @@ class Tasks final : public Feature {
   }
 
   // ---- the chapter
-  enum State : int64_t { runs = 1, ready, waits };  // for the town centre that the next one asks for
-
   static Value toldOfChapter(const Task& step) {
-    enum : int64_t { open = 1, done, claimed };
     return Value::table({{"id", step.row["id"]},
-                         {"status", step.claimed    ? claimed
-                                    : step.isDone() ? done
-                                                    : open},
+                         {"status", step.claimed    ? CHAPTER_CLAIMED
+                                    : step.isDone() ? CHAPTER_READY
+                                                    : CHAPTER_RUNS},
                          {"value", std::min(step.value, step.need())},
                          {"maxValue", step.need()}});
   }
   void tellChapter() const {
-    const int64_t next = chapter_ + (state_ != waits);
-    lord.tell(MsgType::TASK_CAPHTER_TITLE, {{"id", state_ == waits ? chapter_ - 1 : chapter_},
+    const int64_t next = chapter_ + (state_ != CHAPTER_CLAIMED);
+    lord.tell(MsgType::TASK_CAPHTER_TITLE, {{"id", state_ == CHAPTER_CLAIMED ? chapter_ - 1 : chapter_},
                                             {"status", state_},
                                             {"nextId", row("caphter_title", next) ? next : 0}});
     Value list = Value::list();
@@ -94,7 +91,7 @@ class Tasks final : public Feature {
     return chapter && lord.townCentre()["level"].toInt() >= chapter["centerLevel"].toInt();
   }
   void openChapter() {
-    state_ = runs;
+    state_ = CHAPTER_RUNS;
     steps_.clear();
     for (const Value& row : rows("caphter_task").items())
       if (row["id"].toInt() / 10 == chapter_)  // nobody does a thing twice because he was early
@@ -105,14 +102,14 @@ class Tasks final : public Feature {
     const auto step = std::ranges::find(steps_, id, [](const Task& one) { return one.row["id"].toInt(); });
     if (step == steps_.end() || !step->isDone() || std::exchange(step->claimed, true))
       return lord.refuse("TASK_NOT_FINISH");
-    if (std::ranges::all_of(steps_, &Task::claimed)) state_ = ready;
+    if (std::ranges::all_of(steps_, &Task::claimed)) state_ = CHAPTER_READY;
     const Amounts awards = contentsOf(step->row["awards"]);
     lord.give(awards);
     tellChapter();
     lord.tell(MsgType::TASK_CAPHTER_GET_TASK, {{"id", id}, {"items", listOf(awards)}});
   }
   void finishChapter() {
-    if (state_ != ready) return lord.refuse("TASK_NOT_FINISH");
+    if (state_ != CHAPTER_READY) return lord.refuse("TASK_NOT_FINISH");
     const Amounts reward = contentsOf(row("caphter_title", chapter_)["reward"]);
     lord.give(reward);
     Value content = Value::table({{"id", chapter_}, {"items", listOf(reward)}});
@@ -120,7 +117,7 @@ class Tasks final : public Feature {
     if (chapter_ < std::ssize(functions) && functions[chapter_])
       content.set("openButton", Value::table({{"id", functions[chapter_]}}));
     ++chapter_;
-    state_ = waits;
+    state_ = CHAPTER_CLAIMED;
     if (mayOpen()) {
       openChapter();
       content.set("openChapter", Value::table({{"id", chapter_}}));
@@ -187,8 +184,8 @@ class Tasks final : public Feature {
   }
 
   int64_t chapter_;
-  State state_ = runs;
-  std::vector<Task> steps_;  // of the chapter
+  ChapterStatus state_ = CHAPTER_RUNS;  // claimed: until the town centre is high enough for the next one
+  std::vector<Task> steps_;             // of the chapter
   std::vector<Task> tasks_;
 };
 

@@ -9,7 +9,7 @@
 #include "model/state/tasks.h"
 
 Value getCurChapterTask() {
-  for (const int64_t status : {2, 1})
+  for (const ChapterStatus status : {CHAPTER_READY, CHAPTER_RUNS})
     for (const Value& task : taskState().taskCaphterData.items())
       if (task["status"].toInt() == status) return task;
   return {};
@@ -20,8 +20,7 @@ std::shared_ptr<const taskData> pickCommendTask() {
   if (!centre) return nullptr;
   std::vector<std::shared_ptr<const taskData>> complete, others;
   for (const auto& [id, task] : taskState().taskList) {
-    const int64_t type = task->getDef()["type"].toInt();
-    if (type >= 1 && type <= 3)
+    if (isInTaskList(task->getDef()["type"].toInt()))
       (task->progress >= taskData::completeAble ? complete : others).push_back(task);
   }
   const auto& tasks = complete.empty() ? others : complete;

@@ -559,3 +559,40 @@ TEST_F(Rights, picturesOfALordAreWonFirst) {
   EXPECT_TRUE(wears(CHANGE_HEAD, ofWar));
   EXPECT_FALSE(wears(CHANGE_HEAD, ofWar + 1));
 }
+
+TEST_F(Rights, aWatchtowerSeesOnlySoFar) {
+  marches().moveCity(*tovar, land().siteNear({700, 488}));
+  land().cities.at(player.uid).shieldUntil = 0;
+  int warnings = 0;
+  player.link = [&](const Message& message) { warnings += message.t == ROLE_BE_ATTACK_ALERT; };
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_ATTACK, homeOf(player), 100));
+  player.signIn();
+  EXPECT_EQ(warnings, 0);
+  setServerNow(marches().all.at(lastMarch()).until - 1000);
+  world.poll();
+  EXPECT_EQ(warnings, 1);
+  player.link = {};
+}
+
+TEST_F(Rights, aCaravanBringsWhatTheMarketTells) {
+  const auto goods = [this] { return player.owned(FOOD) + player.owned(WOOD) + player.owned(GOLD); };
+  finish(player);
+  const int64_t before = goods();
+  ASSERT_TRUE(isGranted(player, GET_PACKAGE, {}));
+  EXPECT_NEAR(double(goods() - before), player.building(player.plotOf("market"))["out2"].toNumber(), 1);
+}
+
+TEST_F(Rights, helpingHandsBuildForNothing) {
+  constexpr int64_t hands = 1247, plot = 20002;
+  player.give({{hands, 1}});
+  const auto farm = std::ranges::find_if(rows("building").items(), [&](const Value& one) {
+    return one["type"].text() == "food" && one["level"].toInt() == 3;
+  });
+  player.buildings[plot] = (*farm)["id"].toInt();
+  ASSERT_TRUE(isGranted(player, USE_CITY_BUFF_ITEM, {{"id", hands}}));
+  const int64_t wood = player.owned(WOOD);
+  ASSERT_TRUE(isGranted(player, CITY_BUILDING_UPLEVEL, {{"index", plot}, {"farmer", 1}}));
+  EXPECT_EQ(player.owned(WOOD), wood);
+  player.poll();
+  EXPECT_EQ(player.building(plot)["level"].toInt(), 4);
+}

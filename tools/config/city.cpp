@@ -38,7 +38,7 @@ const std::vector<Building> buildings = {
     {"door", "City Gate", "Guards the way in. Traps are made here.", 5001, 0, 1, "info,upgrade,build2", 50,
      "Defence", 500, 450},
     {"tower", "Watchtower", "Sees enemies while they are still on the road.", 1001, 0, 1,
-     "info,upgrade,log,war", 40, "Sight", 5, 1},
+     "info,upgrade,log,war", 40, "Sight", 10, 2},
     {"barrack", "Barracks", "Trains foot soldiers.", 3001, 2, 1, "info,upgrade,train", 30, "Soldiers at once",
      40, 25},
     {"horse", "Stables", "Trains riders.", 3002, 2, 3, "info,upgrade,train", 45, "Soldiers at once", 32, 22},
@@ -55,25 +55,25 @@ const std::vector<Building> buildings = {
     {"market", "Market", "Caravans bring goods, and allies trade.", 3009, 3, 4, "info,upgrade,horse,shop", 50,
      "Load of a caravan", 1000, 900},
     {"hall", "Hall of Heroes", "Heroes of the land are known here by name.", 1088, 3, 7,
-     "info,upgrade,hero,challenge,expedition,hornor", 60, "Heroes", 1, 1},
+     "info,upgrade,hero,challenge,expedition,hornor", 60, "Soldiers of heroes", 500, 50},
     {"monk", "Guard Hall", "Guards who live here patrol the city.", 3008, 2, 8, "info,upgrade,soldiersguard",
-     60, "Guards", 10, 10},
+     60, "Gold of a patrol", 500, 50},
     {"castle", "Castle", "Armies gather here. A larger one sends more soldiers at once.", 4002, 2, 5,
      "info,upgrade,study,soldiersinfo", 80, "Soldiers in a march", 150, 90},
     {"wonder", "Wonder", "Trains the soldiers of its culture. Each level trains all soldiers 0.5% faster.",
-     8001, 4, 10, "info,upgrade,train,change", 600, "Fame", 100, 120, "wonder", "Training speed"},
+     8001, 4, 10, "info,upgrade,train,change", 600, "Soldiers at once", 100, 120, "wonder", "Training speed"},
     {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 6,
      "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
     {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 10,
-     "info,upgrade,boat,sail,boatpvp", 300, "Ships at sea", 1, 0.2},
+     "info,upgrade,boat,sail,boatpvp", 300, "Level of ships", 1, 1},
 
     // What the first wonder can become.
     {"wonder", "Colossus", "A giant of bronze. Each level gives all soldiers 0.5% more defence.", 8001, 0, 10,
-     "info,upgrade,train,change", 600, "Fame", 100, 120, "colossus", "Defence of all soldiers"},
+     "info,upgrade,train,change", 600, "Soldiers at once", 100, 120, "colossus", "Defence of all soldiers"},
     {"wonder", "Great Lighthouse", "Its fire shows the way. Each level makes marches 0.5% faster.", 8001, 0,
-     10, "info,upgrade,train,change", 600, "Fame", 100, 120, "lighthouse", "March speed"},
+     10, "info,upgrade,train,change", 600, "Soldiers at once", 100, 120, "lighthouse", "March speed"},
     {"wonder", "Hanging Gardens", "A green hill that people have built. Each level gives 0.5% more food.",
-     8001, 0, 10, "info,upgrade,train,change", 600, "Fame", 100, 120, "gardens", "Food output"},
+     8001, 0, 10, "info,upgrade,train,change", 600, "Soldiers at once", 100, 120, "gardens", "Food output"},
 };
 
 /// Twice as much with each level up to the tenth, which takes a week of evenings, and then a little more.
@@ -190,7 +190,9 @@ void makeBuildings() {
         icon += (era > 1 ? ";building_" : "building_") + (b.picture.empty() ? b.type : b.picture) + "_" +
                 std::to_string(era);
       for (int level = 1; level <= highestBuilding; ++level) {
-        const int64_t value = std::llround(b.first + b.step * (level - 1) * (1 + level / 20.0));
+        const int64_t value = b.gives == "Level of ships"
+                                  ? level
+                                  : std::llround(b.first + b.step * (level - 1) * (1 + level / 20.0));
         const int64_t seconds = raised(b.seconds, level), power = grown(b.seconds, 1.2, level);
         // Fields bring a fifth more than their rows say (outputOf in src/tables/formulas.h).
         const int64_t told = b.gives.ends_with("an hour") ? value * 6 / 5 : value;
@@ -329,11 +331,10 @@ const Chinese phrases{
     {"Beds", "床位"},
     {"Soldiers in a march", "行军兵力"},
     {"Load of a caravan", "商队载重"},
-    {"Guards", "卫兵"},
-    {"Heroes", "英雄"},
-    {"Fame", "名望"},
+    {"Gold of a patrol", "巡逻所得黄金"},
+    {"Soldiers of heroes", "每日英雄士兵"},
     {"Level of runes", "符文等级"},
-    {"Ships at sea", "出海战舰"},
+    {"Level of ships", "战舰等级"},
 };
 const Tables tables{makeBuildings, makeWays};
 

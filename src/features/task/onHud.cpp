@@ -63,8 +63,8 @@ void TasksOnHud::refresh() {
 
 void TasksOnHud::updateTaskHint() {
   const auto complete = std::ranges::count_if(taskState().taskList, [](const auto& task) {
-    const int64_t type = task.second->getDef()["type"].toInt();
-    return type >= 1 && type <= 3 && task.second->progress == taskData::completeAble;
+    return isInTaskList(task.second->getDef()["type"].toInt()) &&
+           task.second->progress == taskData::completeAble;
   });
   widget("task_hint_bg").setVisible(complete > 0);
   setText("task_Hint_num", std::to_string(complete));
@@ -79,31 +79,30 @@ void TasksOnHud::showTask(std::string_view label, const std::string& text, bool 
   shown.setColor(complete ? Color{134, 221, 111} : Color{254, 239, 193});
 }
 
-enum ChapterStatus : int64_t { none = 0, rewardReady = 2, finished = 3 };
-
 bool areChaptersOver() {
   const Value& chapter = taskState().taskCaphterDataTitle;
-  return chapter["status"].toInt() == finished && chapter["nextId"].toInt() == 0;
+  return chapter["status"].toInt() == CHAPTER_CLAIMED && chapter["nextId"].toInt() == 0;
 }
 
 void TasksOnHud::refreshChapterTask() {
   const Value& chapter = taskState().taskCaphterDataTitle;
   if (!chapter) return;
   const int64_t status = chapter["status"].toInt();
-  const bool shown = status != none && !areChaptersOver();
+  const bool shown = status != CHAPTER_NONE && !areChaptersOver();
   Node& button = widget("Image_taskCaphter_bg");
   button.setVisible(shown);
   widget("Image_TaskCaphter_process").setVisible(shown);
   if (areChaptersOver()) widget("taskBtn").setPosition(button.position());
 
   const Value task = getCurChapterTask();
-  const bool complete = status == rewardReady || (status != finished && task["status"].toInt() == 2);
+  const bool complete =
+      status == CHAPTER_READY || (status != CHAPTER_CLAIMED && task["status"].toInt() == CHAPTER_READY);
   widget("Image_caphter_complete").setVisible(complete);
-  if (status == finished) {
+  if (status == CHAPTER_CLAIMED) {
     const Value& next = cfgStore().row(CfgType::CAPHTER_TITLE, chapter["nextId"].toInt());
     if (next)
       showTask("Text_taskCaphter_process", formatText("nextAtTownCentre"_text, next["centerLevel"]), false);
-  } else if (status == rewardReady) {
+  } else if (status == CHAPTER_READY) {
     showTask("Text_taskCaphter_process", "claimYourReward"_text, true);
   } else if (task) {
     showTask(
@@ -113,11 +112,12 @@ void TasksOnHud::refreshChapterTask() {
         complete);
   }
 
-  const auto claimable = std::ranges::count_if(taskState().taskCaphterData.items(),
-                                               [](const Value& t) { return t["status"].toInt() == 2; });
-  const int64_t count = status == finished ? 0 : claimable;
-  widgetBelow(button, "redpoint").setVisible(status == rewardReady || count > 0);
-  widgetBelow(button, "ArmatureNode_taskCaphter").setVisible(status == rewardReady || count > 0);
+  const auto claimable = std::ranges::count_if(taskState().taskCaphterData.items(), [](const Value& t) {
+    return t["status"].toInt() == CHAPTER_READY;
+  });
+  const int64_t count = status == CHAPTER_CLAIMED ? 0 : claimable;
+  widgetBelow(button, "redpoint").setVisible(status == CHAPTER_READY || count > 0);
+  widgetBelow(button, "ArmatureNode_taskCaphter").setVisible(status == CHAPTER_READY || count > 0);
   setText("caphter_Hint_num", count > 0 ? std::to_string(count) : "");
 }
 
@@ -151,10 +151,10 @@ void TasksOnHud::checkIdleGuideHint() {
 /// The chapter's reward, the reward of a task, the way to one, or to what opens the next chapter.
 void goOnWithChapter() {
   const int64_t status = taskState().taskCaphterDataTitle["status"].toInt();
-  if (status == rewardReady) return request(build::TASK_CAPHTER_GET_TITLE());
-  if (status == finished) return goToTask(Value::table({{"comConType", "upBuilding:center"}}));
+  if (status == CHAPTER_READY) return request(build::TASK_CAPHTER_GET_TITLE());
+  if (status == CHAPTER_CLAIMED) return goToTask(Value::table({{"comConType", "upBuilding:center"}}));
   const Value task = getCurChapterTask();
-  if (task["status"].toInt() == rewardReady) return request(build::TASK_CAPHTER_GET_TASK(task["id"]));
+  if (task["status"].toInt() == CHAPTER_READY) return request(build::TASK_CAPHTER_GET_TASK(task["id"]));
   if (task) goToTask(cfgStore().row(CfgType::CAPHTER_TASK, task["id"].toInt()));
 }
 

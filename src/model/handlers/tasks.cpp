@@ -10,8 +10,6 @@ namespace {
 
 using U = State;
 
-constexpr int64_t chapterTaskDone = 2;
-
 void tasksChanged(const Value& c) {
   for (const Value& entry : c["list"].items()) {
     auto task = std::make_shared<taskData>(taskData{entry});
@@ -43,7 +41,7 @@ void functionOpened(const Value& c) {
 void chapterTasksChanged(const Value& c) {
   bool isDone = false;
   for (const Value& task : c["list"].items())
-    if (replaceById(state().taskCaphterData, task)) isDone |= task["status"].toInt() == chapterTaskDone;
+    if (replaceById(state().taskCaphterData, task)) isDone |= task["status"].toInt() == CHAPTER_READY;
   if (isDone) playWordEffect("EFFECT_WORD_TASK", 100);
 }
 

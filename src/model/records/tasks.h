@@ -1,9 +1,7 @@
 #pragma once
 
 #include "model/records/Record.h"
-
-/// The `type` of tasks that the pass of the holy land has; the rest are in the list of tasks.
-enum : int64_t { TASK_OF_WEEK = 4, TASK_OF_DAY = 5 };
+#include "tables/tasks.h"
 
 /// Functions that open as the player gets on, most with a button of their own.
 enum ButtonId : int64_t {

@@ -12,8 +12,8 @@ struct TaskState {
   ById<taskData> taskList;
   int64_t commendTaskId = 0;  // what the player is advised to do next
 
-  Value taskCaphterDataTitle;  // the chapter: id, status (0, 2, 3), nextId (0: the last)
-  Value taskCaphterData;       // list of its tasks: id, status (2: to be claimed), value, maxValue
+  Value taskCaphterDataTitle;  // the chapter: id, status (a ChapterStatus), nextId (0: the last)
+  Value taskCaphterData;       // list of its tasks: id, status (the same), value, maxValue
   Value serverTaskList;        // tasks of the whole server; its `list` has the tabs
 
   int64_t guideIndex = 99;  // how far the tutorial has come, see model/guide.h

@@ -11,6 +11,7 @@
 #include "model/state/tasks.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "tables/tasks.h"
 #include "task/task.h"
 #include "task/taskRewards.h"
 
@@ -22,8 +23,6 @@ class taskCaphterLayer final : public View {
   using View::View;
 
  private:
-  enum Status : int64_t { running = 1, rewardReady = 2, claimed = 3 };
-
   void init() override;
   void showChapter();
   void showTasks();
@@ -38,7 +37,7 @@ class taskCaphterLayer final : public View {
 void taskCaphterLayer::init() {
   closeOn({"close"});
   onClick("Button_Allget", [this] {
-    if (taskState().taskCaphterDataTitle["status"].toInt() != rewardReady) return;
+    if (taskState().taskCaphterDataTitle["status"].toInt() != CHAPTER_READY) return;
     request(build::TASK_CAPHTER_GET_TITLE(), own([this](const Value&) { close(); }),
             {.button = widget("Button_Allget")});
   });
@@ -56,12 +55,12 @@ void taskCaphterLayer::showChapter() {
   setText("Text_jz_desc", row["desc"].toText());
   RewardRow(*this, "list_bottom", {.scale = 0.63}).show(rewardPairs(row["reward"]));
   Node& button = widget("Button_Allget");
-  const bool isReady = chapter["status"].toInt() == rewardReady;
+  const bool isReady = chapter["status"].toInt() == CHAPTER_READY;
   me::setBtnEnabled(button, isReady);
   button.stopActions();
   if (isReady) me::highlightNode(button);
   const Value& next = cfgStore().row(CfgType::CAPHTER_TITLE, chapter["nextId"]);
-  const bool waits = chapter["status"].toInt() == claimed && next;
+  const bool waits = chapter["status"].toInt() == CHAPTER_CLAIMED && next;
   button.setVisible(!waits);
   setText("next", waits ? formatText("nextAtTownCentre"_text, next["centerLevel"]) : "");
   showTasks();
@@ -76,9 +75,9 @@ void taskCaphterLayer::fill(Row& cell, const Value& task) {
                                                 me::formatThousands(task["maxValue"].toNumber())));
   showRewardLine(cell, "awards", rewardPairs(row["awards"]));
   const int64_t status = task["status"].toInt();
-  cell.widget("Button_Go").setVisible(status == running);
-  cell.widget("Button_Get").setVisible(status == rewardReady);
-  cell.widget("Image_complete").setVisible(status == claimed);
+  cell.widget("Button_Go").setVisible(status == CHAPTER_RUNS);
+  cell.widget("Button_Get").setVisible(status == CHAPTER_READY);
+  cell.widget("Image_complete").setVisible(status == CHAPTER_CLAIMED);
   cell.onClick("Button_Go", [this, row] { go(row); });
   cell.onClick("Button_Get", [this, task, &cell] { claim(task, cell.widget("Button_Get")); });
 }
