@@ -64,7 +64,7 @@ Alliance& Alliances::found(Lord& leader, const std::string& name) {
 
 void Alliances::join(Lord& lord, Alliance& alliance) {
   alliance.note(LOG_JOINED, {lord.name});
-  for (const Lord* member : members(alliance)) tellNews(*member, News::joined, {lord.name});
+  for (const Lord* member : members(alliance)) tellNews(*member, NOTICE_MEMBER_JOINED, {lord.name});
   place(lord, &alliance, MEMBER);
 }
 
@@ -75,31 +75,37 @@ void Alliances::leave(Lord& lord, bool isSent) {
   for (const Lord* member : members(*alliance))
     if (member != &lord) {
       member->tell(MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, gone);
-      tellNews(*member, News::left, {lord.name});
+      tellNews(*member, NOTICE_MEMBER_LEFT, {lord.name});
     }
   alliance->note(isSent ? LOG_SENT_AWAY : LOG_LEFT, {lord.name});
   place(lord, nullptr, 0, isSent);
   changed(*alliance, lord);
   world_.part<Marches>().part();
   if (alliance->heir == lord.uid) alliance->heir = 0;
-  if (const auto left = members(*alliance); !left.empty()) {
-    if (rankOf(*left[0]) != LEADER) {
-      const auto heir = std::ranges::find(left, std::exchange(alliance->heir, 0), &Lord::uid);
-      appoint(heir == left.end() ? *left[0] : **heir, LEADER);
-    }
-    for (auto job = lord.jobs.begin(); job != lord.jobs.end();)  // what he studies for them goes on
-      if (const auto own = job++; own->end == MsgType::FAMILY_FINISH_UPDATING)
-        left[0]->jobs.splice(left[0]->jobs.end(), lord.jobs, own);
-    return;
+  members(*alliance).empty() ? dissolve(*alliance, lord) : goOn(*alliance, lord);
+}
+
+/// It has a leader again, and what the one who left studies for it goes on.
+void Alliances::goOn(Alliance& alliance, Lord& without) {
+  const auto left = members(alliance);
+  if (rankOf(*left[0]) != LEADER) {
+    const auto heir = std::ranges::find(left, std::exchange(alliance.heir, 0), &Lord::uid);
+    appoint(heir == left.end() ? *left[0] : **heir, LEADER);
   }
-  lord.jobs.remove_if([](const Lord::Job& job) { return job.end == MsgType::FAMILY_FINISH_UPDATING; });
+  for (auto job = without.jobs.begin(); job != without.jobs.end();)
+    if (const auto own = job++; own->end == MsgType::FAMILY_FINISH_UPDATING)
+      left[0]->jobs.splice(left[0]->jobs.end(), without.jobs, own);
+}
+
+void Alliances::dissolve(const Alliance& alliance, Lord& last) {
+  last.jobs.remove_if([](const Lord::Job& job) { return job.end == MsgType::FAMILY_FINISH_UPDATING; });
   Land& land = world_.part<Land>();
   const auto forts = land.forts;
   for (const auto& [tile, fort] : forts)
-    if (fort.alliance == alliance->uid) land.take(tile, nullptr);
+    if (fort.alliance == alliance.uid) land.take(tile, nullptr);
   for (const auto& [uid, city] : land.cities)
-    if (city.captor == alliance->uid) land.capture(*city.lord, 0);
-  all.erase(alliance->uid);
+    if (city.captor == alliance.uid) land.capture(*city.lord, 0);
+  all.erase(alliance.uid);
 }
 
 void Alliances::appoint(Lord& lord, int64_t rank) { place(lord, of(lord), rank); }

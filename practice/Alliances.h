@@ -86,6 +86,8 @@ class Alliances {
 
  private:
   void place(Lord& lord, const Alliance* alliance, int64_t rank, bool isSent = false);
+  void goOn(Alliance& alliance, Lord& without);
+  void dissolve(const Alliance& alliance, Lord& last);
 
   World& world_;
   int64_t last_ = 0;

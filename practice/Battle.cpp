@@ -258,7 +258,7 @@ void Battle::report(int64_t kind) const {
       own.set("loseArmy", int64_t(fallenOf(side) > 0));
       auto pages = this->pages(troop.share.value_or(loot));
       for (Value& page : pages) page.set("success", success);
-      if (kind == BATTLE) tellNews(*troop.lord, success ? News::victory : News::defeat);
+      if (kind == BATTLE) tellNews(*troop.lord, success ? NOTICE_REPORT_OF_VICTORY : NOTICE_REPORT_OF_DEFEAT);
       mailTo(*troop.lord,
              {.kind = kind, .words = Value::table({{"content", own}}), .pages = std::move(pages)});
     }

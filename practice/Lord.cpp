@@ -14,6 +14,7 @@
 #include "practice/day.h"
 #include "practice/past.h"
 #include "practice/tables.h"
+#include "protocol/errors.h"
 #include "tables/formulas.h"
 #include "tables/gameConstants.h"
 #include "tables/process.h"
@@ -166,6 +167,7 @@ void Lord::refuse(std::string_view alert) const {
 
 void Lord::warn(std::string_view alert) const {
   constexpr int tip = 2;
+  if (!errorTextId(alert)) steps().problems.insert(fmt::format("there is no text for {}", alert));
   tell(MsgType::ERROR_ALERT, Value::table({{"alert", alert}, {"alertType", tip}}));
 }
 

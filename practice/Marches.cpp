@@ -164,6 +164,9 @@ bool Marches::tire(Lord& lord, const March& march) const {
   } else if (march.status == TROOP_STATE_ATTACK_BOSS || (isRallyCall(march.status) && guest.monster)) {
     const int64_t own = staminaOfBoss(row("boss_data", guest.monster));
     cost = constant(own ? own : STAMINA_FOR_BOSS).toInt();
+  } else if (const auto rally = all.find(march.team);
+             rally != all.end() && !march.isAbroad && land_.guestAt(rally->second.to).monster) {
+    cost = constant(STAMINA_FOR_DRAGON).toInt();
   }
   return lord.pay({{STAMINA, cost}});
 }
@@ -274,7 +277,7 @@ std::string_view Marches::obstacleToFight(const March& march) {
   }
   if (march.status != TROOP_STATE_ATTACK && monster["type"].toInt() == Guest::guardian &&
       monster["level"].toInt() > lord.building(lord.plotOf("altar"))["out2"].toInt())
-    return "RUNE_GUARD_LV_NOT_ENOUGH";
+    return "RUNE_GUARD_LV_NOT_ENOUGHT";
   if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
   if (march.to == Kingdom::throne) {
     if (!world_.part<Kingdom>().isOpen()) return "CAN_NOT_ATTACK";
@@ -332,7 +335,7 @@ void Marches::send(Lord& lord, const Value& c) {
   if (calls) countRallies();
   if (calls && !known.isAbroad)
     for (const Lord* one : world_.lords)
-      if (areAllies(lord, *one)) tellNews(*one, News::rallyCalled, {lord.name, wordFor(known.to)});
+      if (areAllies(lord, *one)) tellNews(*one, NOTICE_RALLY_CALLED, {lord.name, wordFor(known.to)});
   if (joinsRally(march.status))
     for (const Lord* one : world_.lords)
       if (isOnSideOf(lord, one))  // his own game goes to the map, to see him leave
@@ -532,7 +535,7 @@ void Marches::welcome(const March& guard, const Lord& host) {
   addLatest(
       helpers[host.uid],
       Value::table({{"name", guard.lord->name}, {"num", sizeOf(guard.army)}, {"time", serverNow() / 1000}}));
-  tellNews(host, News::helpHasCome,
+  tellNews(host, NOTICE_HELP_HAS_COME,
            {guard.lord->name, wordFor({guard.army.begin(), guard.army.end()}, Wares::soldiers)});
   host.tell(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
 }

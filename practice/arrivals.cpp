@@ -50,7 +50,8 @@ void Marches::takeAlong(March& march) {
   march.loot = {{contentsOf(row("map_rand_event_data", guest.find)["reward"])[0].first, carried}};
   if (!march.left()) {
     march.lord->did({Deed::found, guest.find});
-    tellNews(*march.lord, News::explored, {numberOf(march), guest.name(), wordFor(at), wordFor(march.loot)});
+    tellNews(*march.lord, NOTICE_FIND_SEARCHED,
+             {numberOf(march), guest.name(), wordFor(at), wordFor(march.loot)});
   }
   guest.left -= carried;
   if (!guest.left) guest.find = 0;
@@ -91,7 +92,7 @@ void Marches::look(const March& march) {
   Value warning = content.copy();
   warning.set("rType", 2);
   mailTo(*owner, {.kind = SCOUTS, .words = Value::table({{"content", warning}}), .pages = {Value::table()}});
-  if (land_.cityOn(at)) tellNews(*owner, News::cityScouted, {lord.name});
+  if (land_.cityOn(at)) tellNews(*owner, NOTICE_CITY_SCOUTED, {lord.name});
 }
 
 // ---------------------------------------------------------------- battles
@@ -173,7 +174,7 @@ void Marches::fight(March& leader) {
   if (!holds) return;
   if (!isOurs)
     for (const Lord* one : world_.lords)
-      tellNews(*one, News::throneTaken, {leader.lord->name, leader.lord->familyName});
+      tellNews(*one, NOTICE_THRONE_TAKEN, {leader.lord->name, leader.lord->familyName});
   leader.team = leader.id;  // others of his alliance see who holds it
   stay(leader, TROOP_STATE_THRONE_STATIONED, forEver);
   if (isOurs) return;
@@ -219,7 +220,7 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
   if (battle.over == Battle::MONSTER) wound(battle);
   if (battle.over == Battle::STRONGHOLD) land_.changedHold(battle.at);
   if (battle.won) win(battle, armies);
-  if (victim && land_.cityOn(battle.at)) tellNews(*victim, News::cityAttacked, {leader.lord->name});
+  if (victim && land_.cityOn(battle.at)) tellNews(*victim, NOTICE_CITY_ATTACKED, {leader.lord->name});
   if (victim && battle.over >= Battle::CITY) {
     tellAlliances(*leader.lord, *victim);
     if (!battle.won) victim->did({Deed::wonDefence, leader.lord->uid});
@@ -295,14 +296,14 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
       reward(row("boss_data", guest.monster)["rewardShow"]);
       for (const March* march : armies) {
         march->lord->did({Deed::beaten, guest.monster});
-        tellNews(*march->lord, News::monsterBeaten,
+        tellNews(*march->lord, NOTICE_MONSTER_BEATEN,
                  {numberOf(*march), guest.name(), wordFor(battle.at), wordFor(battle.loot)});
       }
       return land_.put(battle.at, {.until = guest.until});
     case Battle::FIND:
       reward(row("map_rand_event_data", guest.find)["reward"]);
       lord.did({Deed::found, guest.find});
-      tellNews(lord, News::campDestroyed,
+      tellNews(lord, NOTICE_CAMP_DESTROYED,
                {numberOf(*armies[0]), guest.name(), wordFor(battle.at), wordFor(battle.loot)});
       return land_.put(battle.at, {.until = guest.until});
     case Battle::FORT: {
@@ -329,18 +330,18 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
     lord.did({Deed::found, guest.find});
   }
   const std::initializer_list<Value> words{"", "", wordFor(battle.at), Land::ground(battle.at)["id"]};
-  if (victim) tellNews(*victim, News::landLost, words);
+  if (victim) tellNews(*victim, NOTICE_LAND_LOST, words);
   if (victim && !land_.isNear(lord, battle.at)) return land_.give(battle.at, nullptr);
   if (land_.sizeOf(lord) >= int64_t(lord.property("LandNumAdd"))) return;
   battle.taken = true;
   land_.give(battle.at, &lord);
-  tellNews(lord, News::landTaken, words);
+  tellNews(lord, NOTICE_LAND_WON, words);
   lord.did({Deed::conquered, Land::ground(battle.at)["id"].toInt()});
 }
 
 /// To the alliance that loses it, and to the one that has it now.
 void Marches::tellOfFort(const Battle& battle, const Lord& winner) const {
-  const auto tell = [&](News what, int64_t alliance, const Lord& who) {
+  const auto tell = [&](Notice what, int64_t alliance, const Lord& who) {
     for (const Lord* one : world_.lords)
       if (allianceOf(*one) == alliance)
         tellNews(*one, what, {who.name, who.familyName, battle.name, wordFor(battle.at)});
@@ -348,10 +349,10 @@ void Marches::tellOfFort(const Battle& battle, const Lord& winner) const {
   Alliances& alliances = world_.part<Alliances>();
   if (const auto held = land_.forts.find(battle.at); held != land_.forts.end())
     if (Alliance* loser = alliances.find(held->second.alliance)) {
-      tell(News::fortLost, loser->uid, *alliances.members(*loser)[0]);
+      tell(NOTICE_FORT_LOST, loser->uid, *alliances.members(*loser)[0]);
       loser->note(LOG_LOST, {loser->name, battle.name, winner.name});
     }
-  tell(News::fortTaken, allianceOf(winner), winner);
+  tell(NOTICE_FORT_WON, allianceOf(winner), winner);
   alliances.of(winner)->note(LOG_TAKEN, {battle.name, fmt::format("({},{})", battle.at.x, battle.at.y)});
 }
 
@@ -370,7 +371,7 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
     land_.capture(victim, allianceOf(leader));
     const Value whose = allianceOf(victim) ? victim.familyName : Value("tid90627");
     for (const Lord* one : {&leader, &victim}) {
-      tellNews(*one, News::captured, {leader.name, leader.familyName, victim.name, whose});
+      tellNews(*one, NOTICE_CAPTURED, {leader.name, leader.familyName, victim.name, whose});
       if (Alliance* own = world_.part<Alliances>().of(*one))
         own->note(LOG_CAPTURED, {leader.name, leader.familyName, victim.name, whose});
     }

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-void tellNews(const Lord& lord, News what, std::initializer_list<Value> words) {
+void tellNews(const Lord& lord, Notice what, std::initializer_list<Value> words) {
   lord.tell(MsgType::ROLE_NOTICE, {{"id", int64_t(what)}, {"txt", Value::list(words)}});
 }
 

@@ -213,6 +213,7 @@ class Guards final : public Feature {
   void keep(Memory& memory) override {
     memory("guards", lord.guards)("posts", posts_)("records", records_)("techs", techs_)("found", found_)(
         "history", history_)("times", times_)("status", status_)("fillsUp", fillsUp_);
+    if (memory.reads && !memory.has("posts")) posts_ = lord.guards;
   }
   std::map<int64_t, int64_t> posts_;  // as he has assigned them
   std::vector<int64_t> techs_{100, 200, 300, 400, 500, 600};

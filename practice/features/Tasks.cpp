@@ -92,10 +92,14 @@ class Tasks final : public Feature {
   }
   void openChapter() {
     state_ = CHAPTER_RUNS;
-    steps_.clear();
+    steps_ = stepsOf(chapter_);
+  }
+  std::vector<Task> stepsOf(int64_t chapter) const {
+    std::vector<Task> steps;
     for (const Value& row : rows("caphter_task").items())
-      if (row["id"].toInt() / 10 == chapter_)  // nobody does a thing twice because he was early
-        steps_.push_back({row, Count(lord, row["comConType"], Count::birth)});
+      if (row["id"].toInt() / 10 == chapter)  // nobody does a thing twice because he was early
+        steps.push_back({row, Count(lord, row["comConType"], Count::birth)});
+    return steps;
   }
 
   void claimOfChapter(int64_t id) {
@@ -171,15 +175,17 @@ class Tasks final : public Feature {
   void keep(Memory& memory) override {
     std::vector<int64_t> open;  // what he has claimed is gone
     for (const Task& task : tasks_) open.push_back(task.row["id"].toInt());
-    memory("chapter", chapter_)("open", open);
+    memory("chapter", chapter_)("open", open)("state", state_);
     if (memory.reads && !open.empty()) {
-      openChapter();
+      steps_ = stepsOf(state_ == CHAPTER_CLAIMED ? chapter_ - 1 : chapter_);
       for (const int64_t id : open)
         if (const Value& row = ::row("task_list", id))
           tasks_.push_back({row, Count(lord, row["comConType"])});
     }
-    memory("state", state_);
-    for (Task& step : steps_) memory("step" + step.row["id"].toText(), step);
+    for (Task& step : steps_) {
+      memory("step" + step.row["id"].toText(), step);
+      if (state_ == CHAPTER_CLAIMED) step.claimed = true;  // older releases kept those of the next one
+    }
     for (Task& task : tasks_) memory("task" + task.row["id"].toText(), task);
   }
 

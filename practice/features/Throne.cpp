@@ -23,8 +23,8 @@ Kingdom::State Kingdom::state() const {
 }
 
 void Kingdom::occupied(const Lord& winner) {
-  constexpr int64_t hasTaken = 28;  // a row of NOTICE_INFO
-  addLatest(log, fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, winner.name, winner.familyName));
+  addLatest(log, fmt::format("{},{},{},{}", int64_t(NOTICE_THRONE_TAKEN), serverNow() / 1000, winner.name,
+                             winner.familyName));
   world_.tell(MsgType::WORLD_THRONE_CREATE, told());
   if (!std::exchange(counts_, true)) world_.after(minute, [this] { count(); });
 }
@@ -65,10 +65,9 @@ void Kingdom::changed() {
 }
 
 void Kingdom::announce(State before) const {
-  constexpr int64_t fightBegins = 502;  // a row of SYS_NOTICE
   if (before == state() || state() != contested) return;
   world_.tell(MsgType::WORLD_THRONE_CREATE, told());
-  world_.tell(MsgType::ROLE_NOTICE, Value::table({{"id", fightBegins}}));
+  world_.tell(MsgType::ROLE_NOTICE, Value::table({{"id", NOTICE_THRONE_IS_OPEN}}));
 }
 
 void Kingdom::keep(Memory& memory) {

@@ -38,7 +38,8 @@ void Script::read(const std::filesystem::path& file) {
 }
 
 bool Script::step() {
-  constexpr double patience = 180;  // on a busy machine a new start takes a while
+  constexpr double patience = 180;   // on a busy machine a new start takes a while
+  if (client().left()) since_ = -1;  // the next one's clock is ahead by what this one has lost
   while (at_ < lines_.size() && failure_.empty() && shot_.empty() && !client().left()) {
     const Line& line = lines_[at_];
     if (since_ < 0) since_ = engine().now();

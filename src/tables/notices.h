@@ -5,7 +5,24 @@
 
 /// Of ROLE_NOTICE and of lines in the chat.
 enum Notice : int64_t {
-  // Below 500 stand rows of NOTICE_INFO, but for what these show.
+  // Rows of NOTICE_INFO, each with what fills its text.
+  NOTICE_CITY_ATTACKED = 1,   // who
+  NOTICE_LAND_WON,            // "", "", where, its row
+  NOTICE_LAND_LOST,           // the same
+  NOTICE_CITY_SCOUTED,        // who
+  NOTICE_MEMBER_JOINED,       // who
+  NOTICE_MEMBER_LEFT,         // who
+  NOTICE_FIND_SEARCHED = 13,  // army, what, where, goods
+  NOTICE_CAMP_DESTROYED,      // the same
+  NOTICE_MONSTER_BEATEN,      // the same
+  NOTICE_FORT_WON = 26,       // by whom, his alliance, which, where
+  NOTICE_FORT_LOST,           // the same
+  NOTICE_THRONE_TAKEN,        // by whom, his alliance
+  NOTICE_RALLY_CALLED = 31,   // by whom, where to
+  NOTICE_CAPTURED = 37,       // by whom, his alliance, whom, his alliance
+  NOTICE_HELP_HAS_COME = 39,  // from whom, soldiers
+
+  // The client has pictures and words for these.
   NOTICE_OCCUPIED = 97,
   NOTICE_REPORT_OF_DEFEAT = 98,
   NOTICE_REPORT_OF_VICTORY = 99,
@@ -16,6 +33,7 @@ enum Notice : int64_t {
 
   // Rows of SYS_NOTICE, which pass over everybody's screen.
   NOTICE_NEW_KING = 501,
+  NOTICE_THRONE_IS_OPEN = 502,
   NOTICE_MONSTER_CALLED = 508,
   NOTICE_FOUND_IN_CHEST = 510,
   NOTICE_WON_ON_WHEEL = 517,

@@ -458,6 +458,7 @@ TEST(chapters, alliesCallARallyThatHeCanJoin) {
   player.lord.soldiers[101] = 50;
   const Tile home = player.world.part<Land>().cities.at(player.lord.uid).tile, to = rally->second.from;
   const Value army = Value::list({Value::table({{"id", 101}, {"num", 50}})});
+  const int64_t stamina = player.lord.owned(STAMINA);
   EXPECT_TRUE(player.order(WORLD_ARMY_DP, {{"status", TROOP_STATE_RALLY_MARCH},
                                            {"x", to.x},
                                            {"y", to.y},
@@ -465,6 +466,7 @@ TEST(chapters, alliesCallARallyThatHeCanJoin) {
                                            {"oy", home.y},
                                            {"teamId", rally->first},
                                            {"army", army}}));
+  EXPECT_EQ(stamina - player.lord.owned(STAMINA), 20);  // as his window says
   player.wait(1800);
   EXPECT_TRUE(player.lord.deeds.contains(Deed::won) || player.lord.deeds.contains(Deed::lost));
 }

@@ -216,7 +216,6 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
 }
 
 Arena::~Arena() {
-  if (lord.isNeighbour()) return;  // he ends with the world, perhaps after the tournament
   tournament_.arenas.erase(&lord);
   if (tournament_.leader == this) tournament_.leader = nullptr;
 }

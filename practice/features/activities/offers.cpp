@@ -31,7 +31,10 @@ class Packs final : public Activity {
  public:
   Packs(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     for (size_t i = 0; i < std::size(packs); ++i) {
-      const auto isLeft = [this, i] { return (limitOf(i) == 0 || bought_[i] < limitOf(i)) && timeOf(i) > 0; };
+      constexpr int64_t toPay = 10 * minute;  // for whoever has begun to in time
+      const auto isLeft = [this, i] {
+        return (limitOf(i) == 0 || bought_[i] < limitOf(i)) && leftUntil(endOf(i) + toPay);
+      };
       sell(lord, offerOf(i), packs[i], isLeft, [this, i] {
         ++bought_[i];
         Value counts = Value::table();
@@ -64,7 +67,7 @@ class Packs final : public Activity {
                                  {"descPercent", 60 + 10 * i},
                                  {"limit", limitOf(i)},
                                  {"value", bought_[i]}});
-      if (isHot()) told.set("time", timeOf(i) / 1000);
+      if (isHot()) told.set("time", leftUntil(endOf(i)) / 1000);
       list.push(told);
     }
     return lasting(Value::table({{"rewarder", list}}));
@@ -78,8 +81,8 @@ class Packs final : public Activity {
   bool isHot() const { return id == ACTIVITY_ID_HOT_GIFT; }
   int64_t offerOf(size_t number) const { return id * 1000 + int64_t(number); }
   int64_t limitOf(size_t number) const { return packs[number].limit + isHot(); }
-  int64_t timeOf(size_t number) const {
-    return leftUntil(isHot() ? std::min(since_ + packs[number].hours * hour, ends) : ends);
+  int64_t endOf(size_t number) const {
+    return isHot() ? std::min(since_ + packs[number].hours * hour, ends) : ends;
   }
 
   void keep(Memory& memory) override { memory("bought", bought_)("since", since_); }

@@ -56,12 +56,14 @@ class Lots {
 
  private:
   void open() {
-    const int64_t midnight = today() * day;
+    constexpr int64_t untilEvening = 23 * hour;
+    int64_t midnight = today() * day;
+    if (serverNow() >= midnight + untilEvening) midnight += day;  // then the next day's can be seen
     lots_ = {{302, 20, midnight, midnight + 20 * hour},
              {7101, 40, midnight, midnight + 22 * hour},
              {303, 60, midnight, midnight + 23 * hour},
              {7104, 60, midnight + 12 * hour, midnight + 23 * hour}};
-    world_.after(midnight + 23 * hour - serverNow(), [this] { close(); });
+    world_.after(midnight + untilEvening - serverNow(), [this] { close(); });
   }
   static void award(const std::vector<Lot>& lots) {
     for (const Lot& lot : lots) {
@@ -71,8 +73,8 @@ class Lots {
     }
   }
   void close() {
-    award(std::exchange(lots_, {}));
-    world_.after(leftUntil(tomorrow()), [this] { open(); });
+    award(lots_);
+    open();
   }
   /// A lord whom nobody plays tops a bid once, while the lot is worth more to him.
   void answer(int64_t index, int64_t price) {

@@ -109,22 +109,7 @@ class Dragon final : public Activity {
 class Barbarians final : public Activity {
  public:
   Barbarians(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
-    on(MsgType::ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, [this](const Value& c) {
-      Calls::Call& call = calls_.of(lord, *this);
-      const int64_t boss = row("barbarian_invasion", c["id"].toInt())["bossid"].toInt();
-      if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
-      if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST");
-      if (!boss || c["id"].toInt() > awake() || callsLeft(call) <= 0)
-        return lord.refuse("BARBARIAN_WAVE_EXCEED");
-      calls_.come(lord, call, boss, ends);
-      ++called_;
-      lord.world.part<Alliances>().of(lord)->note(LOG_SUMMONED, {lord.name, nameOf("boss_data", boss)});
-      for (const Lord* one : lord.world.lords) {
-        if (!isOnSideOf(lord, one)) continue;
-        one->tell(MsgType::ROLE_NOTICE, {{"id", NOTICE_MONSTER_CALLED}, {"txt", Value::list({lord.name})}});
-        one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
-      }
-    });
+    on(MsgType::ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, [this](const Value& c) { summon(c["id"].toInt()); });
     lord.gifts["barbarian_boss_reward"] = [this] { return goals_.isAnyReached(); };
     lord.gifts["barbarian_boss"] = [this] { return calls_.isThere(calls_.of(lord, *this)); };
   }
@@ -165,10 +150,26 @@ class Barbarians final : public Activity {
     const auto best = calls_.beaten.find(allianceOf(lord));
     return std::max(atFirst, best == calls_.beaten.end() ? 0 : best->second + 1);
   }
+  void summon(int64_t id) {
+    Calls::Call& call = calls_.of(lord, *this);
+    const int64_t boss = row("barbarian_invasion", id)["bossid"].toInt();
+    if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
+    if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST");
+    if (!boss || id > awake() || callsLeft(call) <= 0) return lord.refuse("BARBARIAN_WAVE_EXCEED");
+    calls_.come(lord, call, boss, ends);
+    ++called_;
+    lord.world.part<Alliances>().of(lord)->note(LOG_SUMMONED, {lord.name, nameOf("boss_data", boss)});
+    for (const Lord* one : lord.world.lords) {
+      if (!isOnSideOf(lord, one)) continue;
+      one->tell(MsgType::ROLE_NOTICE, {{"id", NOTICE_MONSTER_CALLED}, {"txt", Value::list({lord.name})}});
+      one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
+    }
+  }
   /// One whom nobody plays calls it soon; the others read who asks.
   void askOfficers(int64_t id) {
-    if (id > awake() || !asked_.insert(id).second) return;
-    const std::string boss = nameOf("boss_data", row("barbarian_invasion", id)["bossid"].toInt());
+    const Value& chief = row("barbarian_invasion", id);
+    if (!chief || id > awake() || !asked_.insert(id).second) return;
+    const std::string boss = nameOf("boss_data", chief["bossid"].toInt());
     for (Lord* one : lord.world.lords) {
       if (!areAllies(*one, lord) || !callsAlliance(rankOf(*one))) continue;
       if (!one->isNeighbour()) {

@@ -46,7 +46,7 @@ TEST(noticeTexts, namesStandAsTheyAre) {
     }
     EXPECT_EQ(
         Markup::plain(buildSystemNotice(Value::table({{"id", 501}, {"txt", Value::list({name, "Oak"})}}))),
-        name + " of Oak has taken the throne!");
+        name + " of Oak has been crowned king!");
     EXPECT_EQ(Markup::plain(buildNoticeText(Value::list({name, "Oak"}), 557)),
               name + " has made peace with Oak.");
     EXPECT_EQ(buildNoticeText(Value::list({name})), name);
@@ -79,7 +79,7 @@ TEST(noticeTexts, listWhatTheThroneHasSeen) {
 TEST(noticeTexts, announceToEverybody) {
   Stage stage;
   for (auto [content, text] : {
-           std::pair{R"({"id": 501, "txt": ["Ann", "Oak"]})", "Ann of Oak has taken the throne!"},
+           std::pair{R"({"id": 501, "txt": ["Ann", "Oak"]})", "Ann of Oak has been crowned king!"},
            {R"({"id": 508, "txt": [""]})", "A lord has called a monster to the world."},
            {R"({"id": 510, "txt": ["Ann", "9008"]})", "Ann opened a chest and found Gems!"},
            {R"({"id": 519, "txt": ["Oak", "5,6", "gold"]})",

@@ -1,6 +1,10 @@
+#include <fmt/format.h>
+
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/records/soldiers.h"
 #include "model/state/looks.h"
+#include "model/state/soldiers.h"
 #include "model/state/tasks.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
@@ -63,6 +67,27 @@ TEST_F(Rallies, aShieldEndsOnlyIfThePlayerAgrees) {
   stage.tap("MessageBox/btn_ok");
   EXPECT_TRUE(stage.hasSent(MsgType::ROLE_CANCEL_PROTECTED));
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_TEAM_DETAIL), R"({"teamId":9,"attackId":0})");
+}
+
+TEST_F(Rallies, whoJoinsAnAttackIsAskedForHisShield) {
+  change(looksState()).protectedType = 2;
+  change(looksState()).protectedTime = Deadline(60'000.0);
+  change(soldierState()).soldierData.put(101, std::make_shared<soldierNumData>(101, 50));
+  openList(ours);
+  constexpr int onCity = 0, onBoss = 2;
+  for (const int aim : {onCity, onBoss}) {
+    openTeam(fmt::format(R"({{"teamId": 5, "targetName": "Vilgard", "status": 87, "countTime": 9000, "tp": {},
+        "leaderName": "Isolde", "maxSoliderNum": 900, "playerNum": 1, "maxPlayerNum": 10}})",
+                         aim));
+    stage.tap("convergeFire/n_r_Node_add");
+    stage.wait(0.5);
+    EXPECT_EQ(stage.shows("MessageBox"), aim == onCity);
+    if (aim == onCity) stage.tap("MessageBox/btn_cancel");
+    EXPECT_EQ(stage.shows("expedLayer"), aim == onBoss);
+    stage.wait(0.5);
+    if (aim == onCity) stage.tap("convergeFire/close");
+    stage.wait(0.5);
+  }
 }
 
 TEST_F(Rallies, theLeaderSendsArmiesHome) {

@@ -49,7 +49,9 @@ void timeTurnplateLayer::init() {
   for (const Value& id : content()["itemsView"].items()) others.push(Value::list({id, 1}));
   RewardRow(*this, "giftList", {.scale = 0.5}).show(others);
   records_.show(content()["history"]);
-  onMessage(MsgType::TIME_TURNPLARE_RECODE, [this](const Value& c) { records_.add(c); });
+  onMessage(MsgType::TIME_TURNPLARE_RECODE, [this](const Value& c) {
+    if (c["activityId"].toInt() == activityId) records_.add(c);
+  });
 
   const bool hasShop = activityId == ACTIVITY_ID_TIME_TURNPLATE;
   widget("scoreShop").setVisible(hasShop);

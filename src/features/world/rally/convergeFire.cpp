@@ -219,13 +219,15 @@ void convergeFire::join() {
   if (rally().status == TROOP_STATE_RALLY_JOINED) return showTip("rallyHasSetOut"_text);
   if (rally().room() <= 0) return showTip("rallyFullOfSoldiers"_text);
   if (isFull()) return showTip("noMoreLordsCanJoin"_text);
-  const bool onThrone = rally().ConergeType == RALLY_ON_THRONE;
-  startMarch({.status = onThrone ? TROOP_STATE_RALLY_MARCH_2 : TROOP_STATE_RALLY_MARCH,
-              .tag = {int(rally().leaderX), int(rally().leaderY)},
-              .room = rally().room(),
-              .teamId = rally().teamId,
-              .countdown = rally().countTime,
-              .onBoss = rally().ConergeType == RALLY_ON_BOSS});
+  const int64_t aim = rally().ConergeType;
+  const MarchOrder order{
+      .status = aim == RALLY_ON_THRONE ? TROOP_STATE_RALLY_MARCH_2 : TROOP_STATE_RALLY_MARCH,
+      .tag = {int(rally().leaderX), int(rally().leaderY)},
+      .room = rally().room(),
+      .teamId = rally().teamId,
+      .countdown = rally().countTime,
+      .onBoss = aim == RALLY_ON_BOSS};
+  withoutShield(ownerless([order] { startMarch(order); }), aim == RALLY_ON_CITY);
 }
 
 }  // namespace
