@@ -154,8 +154,6 @@ class Lord : public Role {
   std::map<std::string, std::function<bool()>> gifts;
   /// Whether an open step of his chapter asks for that: "pvpDefVic".
   std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };
-  /// The tasks of the season pass are there anew.
-  std::function<void()> beginSeason = [] {};
   /// A rune of his as it is now, as RUNE_BACKPACK tells it.
   std::function<Value(int64_t id)> rune = [](int64_t) { return Value(); };
   /// A new one for him. `kind`: a "rune_data" row.

@@ -119,9 +119,8 @@ class ShipDuels final : public Feature {
   /// Prizes for places: each day, and on Mondays those of the season, too.
   void newDay() override {
     tried_ = 0;
-    constexpr int64_t monday = 4;
     sendPrize(lord, heldPlace(), "tid94643");
-    if (today() % 7 == monday) sendPrize(lord, heldPlace(), "tid94644");
+    if (isMonday()) sendPrize(lord, heldPlace(), "tid94644");
   }
 
  private:

@@ -16,7 +16,6 @@ class Tasks final : public Feature {
     on(MsgType::TASK_CAPHTER_GET_TASK, [this](const Value& c) { claimOfChapter(c["id"].toInt()); });
     on(MsgType::TASK_CAPHTER_GET_TITLE, [this](const Value&) { finishChapter(); });
     on(MsgType::TASK_COMPLETE, [this](const Value& c) { claim(c["taskDefId"].toInt()); });
-    lord.beginSeason = [this] { renew(TASK_OF_WEEK); };
     lord.seeks = [this](std::string_view condition) {
       return std::ranges::any_of(steps_, [&](const Task& step) {
         return !step.isDone() && step.row["comConType"].text().starts_with(condition);
@@ -35,6 +34,7 @@ class Tasks final : public Feature {
   }
   void newDay() override {
     for (const int64_t type : {TASK_DAILY, TASK_OF_DAY}) renew(type);
+    if (isMonday()) renew(TASK_OF_WEEK);
   }
   void hearOf(const Deed& deed) override {
     Value steps = Value::list(), tasks = Value::list();

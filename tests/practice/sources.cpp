@@ -480,8 +480,8 @@ TEST_F(NewLord, canStillDoWhatTheLastOfSevenDaysAsks) {
       if (task["id"] == logIn) EXPECT_NE(task["status"].toInt(), toDo) << task["times"].toInt();
 }
 
-TEST_F(NewLord, hasNewTasksInEachSeason) {
-  constexpr int64_t raiseTen = 1211, season = 28;
+TEST_F(NewLord, hasNewTasksEachWeek) {
+  constexpr int64_t raiseTen = 1211, week = 7;
   for (int time = 0; time < 10; ++time) lord.did({Deed::raised, 10104});
   const auto claims = [&] {
     told.clear();
@@ -489,7 +489,7 @@ TEST_F(NewLord, hasNewTasksInEachSeason) {
     return told.contains(TASK_COMPLETE);
   };
   EXPECT_TRUE(claims());
-  for (int passed = 0; passed < season; ++passed) {
+  for (int passed = 0; passed < week; ++passed) {
     setServerNow(serverNow() + day);
     lord.newDay();
   }

@@ -4,6 +4,7 @@
 
 #include "practice/Activity.h"
 #include "practice/tables.h"
+#include "tables/tasks.h"
 
 namespace {
 
@@ -29,11 +30,9 @@ class HolyLand final : public Activity {
   void hearOf(const Deed& deed) override {
     if (deed.kind != Deed::finished) return;
     const Value& task = row("task_list", deed.what);  // its award is "0|30"
-    constexpr int64_t ofSeason = 4, ofDay = 5;
-    if (const int64_t type = task["type"].toInt(); type == ofSeason || type == ofDay)
+    if (const int64_t type = task["type"].toInt(); type == TASK_OF_WEEK || type == TASK_OF_DAY)
       score(int64_t(double(contentsOf(task["awards"])[0].second) * addition()));
   }
-  void finish() override { lord.beginSeason(); }
   void newDay() override {
     opened_.clear();
     today_ = 0;
