@@ -168,7 +168,11 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
         for (int64_t i = 0; i < count; ++i) lord.addRune(kind, stars);
       break;
     case USE_SOLDIERS:
-      for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);
+      for (const auto& [soldier, num] : contentsOf(text, count)) {
+        lord.addSoldiers(soldier, num);
+        lord.tell(MsgType::MSG_SOLDIER_ADDS,
+                  {{"list", Value::list({Value::table({{"defId", soldier}, {"num", num}})})}});
+      }
       break;
     case USE_BUFF:  // one begins; more would only take its place
       lord.give({{defId, count}});

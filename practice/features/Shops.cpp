@@ -8,6 +8,7 @@
 #include "practice/features/Items.h"
 #include "practice/features/Shops.h"
 #include "practice/tables.h"
+#include "tables/activities.h"
 #include "tables/formulas.h"
 #include "tables/shops.h"
 
@@ -132,7 +133,12 @@ class Shops final : public Feature {
     on(MsgType::SHOP_INIT, [this](const Value& c) { show(c["shopId"].toInt()); });
     on(MsgType::SHOP_BUY, &Shops::sell);
   }
-  void signIn() override { show(general); }
+  void signIn() override {
+    show(general);
+    if (const int64_t left = leftUntil(lord.world.part<Merchants>().until[&lord]))
+      lord.tell(MsgType::ELEVEN_SHOP_CD,
+                {{"list", Value::list({Value::table({{"id", ACTIVITY_ID_MYSTICAL_SHIP}, {"time", left}})})}});
+  }
   void newDay() override { bought_.clear(); }
 
  private:

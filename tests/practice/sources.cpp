@@ -365,8 +365,10 @@ TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   order(FAMILY_CREATE, {{"name", "The Wall"}});
   order(MSG_SET_WAVE, {{"maxW", 2}});
   order(ACTIVITY_UPDATE_DETAIL, {{"activityId", invasion}});
+  EXPECT_EQ(this->told[MSG_GUARD_RESIST_STATUS]["status"].toInt(), 1);
   for (const int64_t to = serverNow() + minute; world.due() <= to; world.poll())
     setServerNow(std::max(serverNow(), world.due()));
+  EXPECT_EQ(this->told[MSG_GUARD_RESIST_STATUS]["status"].toInt(), 0);
   order(ACTIVITY_INIT_VIEW, {{"id", invasion}});
   const Value& told = this->told[ACTIVITY_INIT_VIEW];
   EXPECT_EQ(told["status"].toInt(), 1);

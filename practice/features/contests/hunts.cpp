@@ -314,7 +314,7 @@ class Waves final : public Activity {
     constexpr int64_t gathering = minute;
     if (state_ != open) return Activity::obey(c);
     if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE"), Value();
-    state_ = joined;
+    turn(joined);
     until_ = serverNow() + gathering;
     lord.world.after(gathering, [calls = &lord.world.part<Attacks>(), uid = lord.uid] { calls->begin(uid); });
     lord.world.part<Attacks>().waiting[lord.uid] = this;
@@ -329,6 +329,11 @@ class Waves final : public Activity {
   enum State : int64_t { open, over, joined };
   static constexpr int64_t most = 25, step = 5;
   static constexpr size_t defeats = 3;
+  /// While they come, the guard hall shows it.
+  void turn(State state) {
+    state_ = state;
+    lord.tell(MsgType::MSG_GUARD_RESIST_STATUS, {{"status", int(state == joined)}});
+  }
   /// All waves that he wanted; the panel reads that from a wave beyond them.
   bool hasWithstood() const { return state_ == over && lost_.size() < defeats; }
   /// Whom they attack next, unless the event has ended.
@@ -355,7 +360,7 @@ class Waves final : public Activity {
       if (battle.won) lost_.push_back(wave_);
       if (battle.won || wave_ == wanted_) battle.report(INVASION);
     }
-    state_ = over;
+    turn(over);
     const int64_t held = wave_ - std::ssize(lost_);
     if (held) scores_.add(RankType::RESIST_INVASION_RANK, begins, lord, 100 * held);
     if (const int64_t best = held / step * step) sendGift(lord, "tid94606", rewardOf(best));
