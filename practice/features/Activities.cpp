@@ -174,7 +174,7 @@ class Activities final : public Feature {
   }
   /// They give their buttons a red point, until he has looked.
   void lookForGifts() {
-    if (!lord.link) return;  // nobody looks, and some take a while
+    if (!lord.link || lord.isNeighbour()) return;  // nobody looks, and some take a while
     std::set<std::string> gifts;
     for (const auto& [id, activity] : activities_)
       if (activity->hasGift()) gifts.insert(std::to_string(id));
