@@ -7,6 +7,7 @@
 
 #include "folders.h"
 #include "practice/tables.h"
+#include "tables/places.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ std::string Guest::name() const {
 
 int64_t Guest::goodsPerSecond() const { return 10 * row("map_rand_event_data", find)["caijilv"].toInt(1); }
 
-bool Guest::isGuarded() const { return row("map_rand_event_data", find)["type"].toInt() >= 5; }
+bool Guest::isGuarded() const { return row("map_rand_event_data", find)["type"].toInt() >= EVENT_BANDITS; }
 
 Army Guest::army() const {
   constexpr int64_t militia = 101;
@@ -248,7 +249,7 @@ bool Land::isNear(const Lord& lord, Tile tile) const {
 static int64_t guardianOf(int64_t landLevel) {
   int64_t id = 0, best = 0;
   for (const Value& row : rows("boss_data").items())
-    if (const int64_t level = row["level"].toInt(); row["type"].toInt() == Guest::guardian && level > best &&
+    if (const int64_t level = row["level"].toInt(); row["type"].toInt() == BOSS_OF_RUNES && level > best &&
                                                     level <= std::max<int64_t>(3 * landLevel - 2, 1))
       id = row["id"].toInt(), best = level;
   return id;

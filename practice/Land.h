@@ -75,7 +75,6 @@ struct Guest {
   /// The id of its text.
   std::string name() const;
   static constexpr int64_t healthOfOne = 20;  // of its soldiers
-  static constexpr int64_t guardian = 4;      // the type of monsters that guard runes
   /// How fast an army gathers them.
   int64_t goodsPerSecond() const;
   /// Bandits, who have to be beaten first.

@@ -15,6 +15,7 @@
 #include "protocol/codes.h"
 #include "tables/formulas.h"
 #include "tables/gameConstants.h"
+#include "tables/places.h"
 
 namespace {
 
@@ -275,7 +276,7 @@ std::string_view Marches::obstacleToFight(const March& march) {
     if (land_.isCaptive(lord)) return "CAPTINEING";
     if (city && land_.isCaptive(*city)) return "THRONE_TARGET_CAPTIVED";
   }
-  if (march.status != TROOP_STATE_ATTACK && monster["type"].toInt() == Guest::guardian &&
+  if (march.status != TROOP_STATE_ATTACK && monster["type"].toInt() == BOSS_OF_RUNES &&
       monster["level"].toInt() > lord.building(lord.plotOf("altar"))["out2"].toInt())
     return "RUNE_GUARD_LV_NOT_ENOUGHT";
   if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";

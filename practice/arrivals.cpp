@@ -14,6 +14,7 @@
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/gameConstants.h"
+#include "tables/places.h"
 
 // ---------------------------------------------------------------- what lies on the land
 
@@ -268,10 +269,10 @@ void Marches::note(const Battle& battle) {
 
 /// It keeps its wounds for whoever comes next. A dragon flies up after each blow, so it takes an alliance.
 void Marches::wound(Battle& battle) {
-  constexpr int64_t dragon = 2, blows = 10;
+  constexpr int64_t blows = 10;
   Guest guest = land_.guestAt(battle.at);
   const Value& row = ::row("boss_data", guest.monster);
-  const int64_t escapes = row["type"].toInt() == dragon ? guest.left - row["hp"].toInt() / blows : 0;
+  const int64_t escapes = row["type"].toInt() == BOSS_ELITE ? guest.left - row["hp"].toInt() / blows : 0;
   battle.damage = guest.left;
   guest.left = std::clamp(sizeOf(battle.defenders.front().army) * Guest::healthOfOne, escapes, guest.left);
   battle.damage -= guest.left;

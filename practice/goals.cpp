@@ -8,6 +8,7 @@
 
 #include "practice/Lord.h"
 #include "practice/tables.h"
+#include "tables/places.h"
 
 namespace {
 
@@ -135,9 +136,8 @@ int64_t monsterLevels(const Lord& lord, Deed::Kind kind, const Parts&) {
   });
 }
 int64_t guardians(const Lord& lord, Deed::Kind kind, const Parts&) {
-  constexpr int64_t guardian = 4;
   return sum(lord, kind, [](int64_t what, const DeedSum& one) {
-    return row("boss_data", what)["type"].toInt() == guardian ? one.count : 0;
+    return row("boss_data", what)["type"].toInt() == BOSS_OF_RUNES ? one.count : 0;
   });
 }
 

@@ -12,6 +12,7 @@
 #include "practice/features/Mails.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/places.h"
 
 namespace {
 
@@ -430,7 +431,7 @@ class Company final : public Feature {
         const Tile tile{home.x + x, home.y + y};
         const Guest guest = land_.guestAt(tile);
         const Value& monster = row("boss_data", guest.monster);
-        if (!monster || monster["type"].toInt() == Guest::guardian || guest.until < serverNow() + hour / 2)
+        if (!monster || monster["type"].toInt() == BOSS_OF_RUNES || guest.until < serverNow() + hour / 2)
           continue;
         nextRally_ = serverNow() + between(2 * hour, 5 * hour);
         return march(*ally, TROOP_STATE_RALLY_WAIT, tile, 0.5);

@@ -203,12 +203,12 @@ class Map final : public Feature {
       const Value& find = row("map_rand_event_data", guest.find);
       if (!find) return {};
       const int64_t good = contentsOf(find["reward"])[0].first;
-      const int64_t is = find["type"].toInt() >= 5 ? barbarians
-                         : good == FOOD            ? food
-                         : good == WOOD            ? wood
-                         : good == STONE           ? stone
-                         : good == GOLD            ? gold
-                                                   : others;
+      const int64_t is = guest.isGuarded() ? barbarians
+                         : good == FOOD    ? food
+                         : good == WOOD    ? wood
+                         : good == STONE   ? stone
+                         : good == GOLD    ? gold
+                                           : others;
       // Wild land has to be won first.
       Army guards = guest.army();
       if (guards.empty() && !land_.told(tile, lord)) guards = guardsFrom(ground["npc"]);

@@ -16,6 +16,7 @@
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/activities.h"
+#include "tables/places.h"
 #include "tables/rankings.h"
 
 namespace {
@@ -100,7 +101,7 @@ class Sources : public testing::Test {
     const int64_t altar = lord.plotOf("altar");  // which leads him to the strongest of them
     while (const int64_t next = lord.building(altar)["nextlvid"].toInt()) lord.buildings[altar] = next;
     for (const Value& monster : rows("boss_data").items()) {
-      if (monster["type"].toInt() != Guest::guardian) continue;
+      if (monster["type"].toInt() != BOSS_OF_RUNES) continue;
       land.put(site, {.monster = monster["id"].toInt(), .left = 100, .until = serverNow() + day});
       march(TROOP_STATE_ATTACK_BOSS, site);
     }
