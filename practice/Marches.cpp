@@ -237,7 +237,7 @@ std::string_view Marches::obstacleThere(const March& march) {
       if (city && isOurs && !isOwn && isFull()) return "TEAM_THAN_MAX_SOLIDER";
       [[fallthrough]];
     case TROOP_STATE_EXPLORE:  // wild land has to be won first
-      return isOurFort || (owner && isWelcome(lord, *owner)) ? "" : "NOT_MINE_LAND";
+      return mayStay(lord, march.to) ? "" : "NOT_MINE_LAND";
     case TROOP_STATE_ARCH:
       if (load(march) < double(march.digs * constant(LOAD_OF_DIG).toInt())) return "TROOP_NOTENOUGHT";
       return isOurs && !city ? "" : "NOT_MINE_LAND";
@@ -468,18 +468,25 @@ bool Marches::isWelcome(const Lord& lord, const Lord& host) const {
   return &lord == &host || areAllies(lord, host) || land_.isCaptiveOf(host, lord);
 }
 
+/// With its owner's leave, or in a fort of his alliance; wild land has to be won first.
+bool Marches::mayStay(const Lord& lord, Tile tile) const {
+  if (const Lord* host = ownerOf(tile)) return isWelcome(lord, *host);
+  const auto fort = land_.forts.find(tile);
+  return fort != land_.forts.end() && fort->second.alliance == allianceOf(lord);
+}
+
 void Marches::part() {
   for (auto& [id, march] : all) {
+    const Lord& lord = *march.lord;
     const auto leader = all.find(march.team);
-    if (march.isAbroad && leader == all.end()) continue;
-    const bool helps = march.status == TROOP_STATE_REINFORCE || march.status == TROOP_STATE_DEFEND,
-               comes = march.status == TROOP_STATE_STATION, stays = march.status == TROOP_STATE_STATIONED;
-    const Lord* friendOfHis = leader != all.end() ? leader->second.lord
-                              : helps || comes    ? ownerOf(march.to)
-                              : stays             ? ownerOf(march.from)
-                                                  : march.lord;
-    const bool isForNobody = march.status == TROOP_STATE_THRONE_STATIONED && !allianceOf(*march.lord);
-    if (isForNobody || (friendOfHis && !isWelcome(*march.lord, *friendOfHis))) turnBack(march);
+    const bool stays = march.status == TROOP_STATE_STATIONED,
+               visits = stays || march.status == TROOP_STATE_STATION ||
+                        march.status == TROOP_STATE_REINFORCE || march.status == TROOP_STATE_DEFEND;
+    const bool isForNobody = march.status == TROOP_STATE_THRONE_STATIONED && !allianceOf(lord);
+    const bool isWelcomeThere =
+        leader != all.end() ? isWelcome(lord, *leader->second.lord)
+                            : !visits || march.isAbroad || mayStay(lord, stays ? march.from : march.to);
+    if (isForNobody || !isWelcomeThere) turnBack(march);
   }
 }
 
@@ -563,7 +570,8 @@ void Marches::arrive(March& march) {
       stay(march, TROOP_STATE_RALLY_WAIT_2, forEver);
       return march.lord->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
     case TROOP_STATE_STATION:
-      if (march.isAbroad && !world_.part<StrangeLand>().isOurs(*march.lord, march.to))
+      if (march.isAbroad ? !world_.part<StrangeLand>().isOurs(*march.lord, march.to)
+                         : !mayStay(*march.lord, march.to))
         return turnBack(march);  // it is lost
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:

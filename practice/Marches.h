@@ -61,7 +61,8 @@ class Marches {
   void dissolve(int64_t team);
   /// Who marches against him.
   void tellWarnings(const Lord& lord);
-  /// He has left his alliance, or is free: nobody stands by a stranger, or marches with one.
+  /// A lord has left his alliance or a land, or is free: nobody stands by a stranger or on wild land, or
+  /// marches with a stranger.
   void part();
   /// Each lord has a sign of the rallies that gather, his alliance's and those against it, and hears when
   /// there are more or fewer where he is. `newcomer`: his game may have begun anew and know of none.
@@ -88,6 +89,7 @@ class Marches {
   bool tire(Lord& lord, const March& march) const;
   Lord* ownerOf(Tile tile) const;
   bool isWelcome(const Lord& lord, const Lord& host) const;
+  bool mayStay(const Lord& lord, Tile tile) const;
   bool isHostile(const March& march) const;
   March planned(Lord& lord, const Value& order) const;
   std::string_view obstacle(const March& march, const Army& there);

@@ -1,6 +1,6 @@
 // The forts of the map, which alliances hold.
 #include "practice/Feature.h"
-#include "practice/Land.h"
+#include "practice/Marches.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "tables/alliance.h"
@@ -66,9 +66,11 @@ class Forts final : public Feature {
     fort->second.leftAt = at;
     land_.changedFort(tile);
     if (at)
-      lord.world.after(leaving, [&land = land_, tile, at] {
+      lord.world.after(leaving, [&world = lord.world, &land = land_, tile, at] {
         const auto known = land.forts.find(tile);
-        if (known != land.forts.end() && known->second.leftAt == at) land.take(tile, nullptr);
+        if (known == land.forts.end() || known->second.leftAt != at) return;
+        land.take(tile, nullptr);
+        world.part<Marches>().part();
       });
   }
 

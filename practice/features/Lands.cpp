@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "practice/Feature.h"
+#include "practice/Marches.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
 
@@ -154,8 +155,9 @@ class Lands final : public Feature {
     if (!place || place->leftAt) return lord.refuse("NOT_EXT_LAND");
     const int64_t at = place->leftAt = serverNow() + 1000 * seconds;
     lord.begin({.time = 1000 * seconds, .done = [this, tile, at](const Lord::Job&) {
-                  if (const Land::Place* known = own(tile); known && known->leftAt == at)
-                    land_.give(tile, nullptr);
+                  if (const Land::Place* known = own(tile); !known || known->leftAt != at) return;
+                  land_.give(tile, nullptr);
+                  lord.world.part<Marches>().part();
                 }});
     land_.changed(tile);
     lord.tell(MsgType::WORLD_MAP_DROP_POINT,

@@ -492,6 +492,28 @@ TEST_F(Rights, whoStandsOnLandThatIsLostGoesHome) {
   EXPECT_EQ(marches().all.at(guard).status, TROOP_STATE_RETURN);
 }
 
+TEST_F(Rights, whoStandsOnLandThatItsOwnerGivesUpGoesHome) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  const Tile city = homeOf(*vilgard), tile{city.x - 2, city.y}, fort{600, 450};
+  land().give(tile, tovar);
+  std::vector<int64_t> guards;
+  for (const Tile place : {tile, fort}) {
+    ASSERT_TRUE(march(player, TROOP_STATE_STATION, place, 1));
+    guards.push_back(lastMarch());
+  }
+  finish(player);
+  for (const int64_t guard : guards) ASSERT_EQ(marches().all.at(guard).status, TROOP_STATE_STATIONED);
+
+  ASSERT_TRUE(isGranted(*tovar, WORLD_MAP_DROP_POINT, {{"x", tile.x}, {"y", tile.y}}));
+  finish(*tovar);
+  EXPECT_EQ(marches().all.at(guards[0]).status, TROOP_STATE_RETURN);
+  EXPECT_EQ(marches().all.at(guards[1]).status, TROOP_STATE_STATIONED);
+  ASSERT_TRUE(isGranted(*tovar, WORLD_FORTRESS_GIVEUP, {{"x", fort.x}, {"y", fort.y}}));
+  setServerNow(serverNow() + hour);
+  world.poll();
+  EXPECT_EQ(marches().all.at(guards[1]).status, TROOP_STATE_RETURN);
+}
+
 TEST_F(Rights, whoLeavesAnAllianceWaitsBeforeHeJoinsAnother) {
   const auto founds = [this](const char* name) { return isGranted(player, FAMILY_CREATE, {{"name", name}}); };
   ASSERT_TRUE(founds("Wanderers"));
