@@ -165,6 +165,11 @@ void Lord::refuse(std::string_view alert) const {
   warn(alert);
 }
 
+void Lord::refuseSaying(std::string_view words) const {
+  verdict().refused = true;
+  tell(MsgType::ERROR_ALERT, {{"alert", "PUBLIC_ALERT"}, {"content", Value::list({words})}});
+}
+
 void Lord::warn(std::string_view alert) const {
   constexpr int tip = 2;
   if (!errorTextId(alert)) steps().problems.insert(fmt::format("there is no text for {}", alert));

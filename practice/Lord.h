@@ -61,6 +61,8 @@ class Lord : public Role {
   void refuse(std::string_view alert) const;
   /// The same of what nobody has ordered just now.
   void warn(std::string_view alert) const;
+  /// Refuses in words, where no such name says enough: "tid94656@30", a text and what stands in it.
+  void refuseSaying(std::string_view words) const;
   /// None: nobody hears him, and an answer that takes long need not be made.
   Link link;
   const void* home = nullptr;  // whose link it is

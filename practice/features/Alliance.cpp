@@ -1,4 +1,6 @@
 // Founding an alliance, joining and leading it, and how its members help each other (practice/Alliances.h).
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "practice/Alliances.h"
@@ -197,8 +199,15 @@ class Membership final : public AllianceFeature {
     alliances_.join(one, alliance);
     one.did({Deed::joined});
   }
+  /// Who has left an alliance joins no other one for a while, and is told for how long.
+  bool hasToWait() const {
+    const int64_t left = leftUntil(mayJoinAt_);
+    if (left) lord.refuseSaying(fmt::format("tid94656@{}", (left + minute - 1) / minute));
+    return left;
+  }
   void apply(Alliance* alliance) {
-    if (!alliance || allianceOf(lord) || leftUntil(mayJoinAt_)) return lord.refuse("FAMILY_APPLY_FAILD");
+    if (!alliance || allianceOf(lord)) return lord.refuse("FAMILY_APPLY_FAILD");
+    if (hasToWait()) return;
     if (const auto why = obstacle(lord, *alliance); !why.empty()) return lord.refuse(why);
     const bool isNew = alliance->applicants.insert(lord.uid).second;
     lord.tell(MsgType::FAMILY_APPLY, {{"uid", alliance->uid}, {"status", applied}});
@@ -256,7 +265,7 @@ class Membership final : public AllianceFeature {
     if (!alliance || allianceOf(lord) || !alliance->invited.contains(lord.uid))
       return lord.refuse("FAMILY_APPLY_FAILD");
     if (!c["agree"].toBool()) return alliance->invited.erase(lord.uid), tellInvitations();
-    if (leftUntil(mayJoinAt_)) return lord.refuse("FAMILY_APPLY_FAILD");
+    if (hasToWait()) return;
     const auto why = obstacle(lord, *alliance);
     why.empty() ? enter(lord, *alliance) : lord.refuse(why);
   }
@@ -273,7 +282,7 @@ class Membership final : public AllianceFeature {
       lord.tell(MsgType::FAMILY_CREATE_ERROR, {{"alertId", id}});
     };
     if (allianceOf(lord)) return refuse("HAVE_FAMILY", badName);
-    if (leftUntil(mayJoinAt_)) return refuse("FAMILY_APPLY_FAILD", badName);
+    if (hasToWait()) return refuse(nullptr, badName);
     if (!isGoodName(name)) return refuse("FAMILY_NAME_NOT_MATCH", badName);
     if (alliances_.named(name)) return refuse("FAMILY_NAME_REPEAT", badName);
     if (!lord.pay({{GEMS, foundingPrice}})) return refuse(nullptr, tooFewGems);

@@ -519,7 +519,14 @@ TEST_F(Rights, whoLeavesAnAllianceWaitsBeforeHeJoinsAnother) {
   ASSERT_TRUE(founds("Wanderers"));
   ASSERT_TRUE(isGranted(player, FAMILY_MEMBER_ESC, {}));
   EXPECT_FALSE(founds("Settlers"));
+  setServerNow(serverNow() + 9 * minute);
+  std::string reason;
+  player.link = [&](const Message& message) {
+    if (message.t == ERROR_ALERT) reason = message.c["content"][0].toText();
+  };
   EXPECT_FALSE(isGranted(player, FAMILY_APPLY, {{"uid", allianceOf(*tovar)}}));
+  EXPECT_EQ(reason, "tid94656@21");  // minutes that are left
+  player.link = {};
   setServerNow(serverNow() + hour);
   EXPECT_TRUE(founds("Settlers"));
 }
