@@ -515,6 +515,16 @@ TEST(chapters, twoFriendsBeginTogether) {
   EXPECT_LT(first.minutes(), 30);
 }
 
+TEST(chapters, aGrownLordFindsAFriendNearbyWhoWasThereFirst) {
+  const auto world = std::make_shared<World>(1);
+  const Newcomer first(world);
+  Lord grown(*world, "player", 7, Value::table({{"name", "Sigrun"}, {"country", 1}, {"x", 612}, {"y", 488}}));
+  grown.home = &grown;
+  grown.signIn();
+  const auto& cities = world->part<Land>().cities;
+  EXPECT_LT(distance(cities.at(first.lord.uid).tile, cities.at(grown.uid).tile), 50);
+}
+
 TEST(Plan, bringsAPackEveryDayForAWeek) {
   Newcomer one;
   const auto pass = [&](int days) {
