@@ -163,8 +163,9 @@ void digoreView::setCategory(int64_t category) {
 void digoreView::showPage(const Value& c) {
   category_ = c["id"].toInt();
   page_ = asked_;
-  if (std::exchange(count_, std::clamp<int64_t>(c["pageSize"].toInt(), 1, 1000)) != count_) {
-    std::vector<int64_t> numbers(static_cast<size_t>(count_));
+  const int64_t count = std::clamp<int64_t>(c["pageSize"].toInt(), 1, 1000);
+  if (std::exchange(count_, count) != count) {
+    std::vector<int64_t> numbers(static_cast<size_t>(count));
     std::iota(numbers.begin(), numbers.end(), 1);
     constexpr double pitch = 62, most = 400;
     widget("pageBox").setSize({std::min(double(count_) * pitch, most), widget("pageBox").size().height});
