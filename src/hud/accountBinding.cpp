@@ -6,6 +6,7 @@
 #include "model/state/buildings.h"
 #include "model/text.h"
 #include "protocol/codes.h"
+#include "tables/gameConstants.h"
 
 /// Where it is kept that the player has seen the latest offer; empty before the first one.
 static std::string bindingOfferKey() {

@@ -1,6 +1,7 @@
 // The game's own tables: what a building costs, how long a soldier trains, what an item is called.
 #pragma once
 
+#include <cstdint>
 #include <initializer_list>
 #include <map>
 #include <string>
@@ -8,7 +9,6 @@
 
 #include "model/CfgType.h"
 #include "protocol/Value.h"
-#include "tables/gameConstants.h"
 
 /// Rows by kind and id. A kind is read when it is first asked for, from "config/etc.json" or all that stands
 /// in "config/etc"; its rows are shared by all who read them. Their texts are in the player's language, as

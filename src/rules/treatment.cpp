@@ -6,6 +6,7 @@
 #include "model/PlayerData.h"
 #include "model/state/soldiers.h"
 #include "model/text.h"
+#include "tables/gameConstants.h"
 
 const ById<woundedSoldierData>& woundedOf(int pool) {
   const SoldierState& u = soldierState();

@@ -11,6 +11,7 @@
 #include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "tables/gameConstants.h"
 
 namespace {
 

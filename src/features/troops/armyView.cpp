@@ -18,6 +18,7 @@
 #include "rules/ArmyChoice.h"
 #include "rules/icons.h"
 #include "rules/soldierNames.h"
+#include "tables/gameConstants.h"
 #include "troops/soldierCard.h"
 #include "troops/troops.h"
 #include "troops/windows.h"

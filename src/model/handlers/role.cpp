@@ -9,6 +9,7 @@
 #include "model/text.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
+#include "tables/gameConstants.h"
 #include "tables/goods.h"
 #include "tables/process.h"
 

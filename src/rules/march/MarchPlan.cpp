@@ -23,6 +23,7 @@
 #include "protocol/codes.h"
 #include "rules/icons.h"
 #include "tables/formulas.h"
+#include "tables/gameConstants.h"
 
 namespace {
 

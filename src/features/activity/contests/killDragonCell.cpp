@@ -10,6 +10,7 @@
 #include "model/CfgStore.h"
 #include "model/formatText.h"
 #include "model/text.h"
+#include "tables/gameConstants.h"
 
 namespace {
 

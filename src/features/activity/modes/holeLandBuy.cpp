@@ -13,6 +13,7 @@
 #include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "tables/gameConstants.h"
 
 namespace {
 

@@ -13,6 +13,7 @@
 #include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "tables/gameConstants.h"
 
 namespace {
 

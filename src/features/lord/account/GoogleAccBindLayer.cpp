@@ -16,6 +16,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
+#include "tables/gameConstants.h"
 
 namespace {
 

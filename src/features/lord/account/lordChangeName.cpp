@@ -12,6 +12,7 @@
 #include "model/records/map.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "tables/gameConstants.h"
 
 namespace {
 

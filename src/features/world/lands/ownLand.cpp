@@ -18,6 +18,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
+#include "tables/gameConstants.h"
 #include "tables/goods.h"
 #include "world/lands/lands.h"
 #include "world/lands/ownLand.h"

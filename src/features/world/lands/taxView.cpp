@@ -19,6 +19,7 @@
 #include "model/time.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
+#include "tables/gameConstants.h"
 #include "world/world.h"
 
 namespace {

@@ -13,6 +13,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/march/marchKinds.h"
+#include "tables/gameConstants.h"
 #include "world/march/march.h"
 #include "world/rally/rally.h"
 
