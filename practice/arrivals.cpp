@@ -189,9 +189,10 @@ bool Marches::isOpen(const Battle& battle, const March& leader) const {
   if (battle.over == Battle::THRONE && !(allianceOf(*leader.lord) && world_.part<Kingdom>().isOpen()))
     return false;  // he has left his alliance meanwhile, or there is a king
   const Lord* victim = battle.defenders.front().lord;
-  return !victim || !(land_.cities.at(victim->uid).isProtected() ||
-                      (battle.over == Battle::THRONE &&
-                       world_.part<Kingdom>().isInForce(Kingdom::peace, allianceOf(*victim))));
+  if (!victim) return true;
+  return battle.over == Battle::THRONE  // which the shield of his city does not cover
+             ? !world_.part<Kingdom>().isInForce(Kingdom::peace, allianceOf(*victim))
+             : !land_.cities.at(victim->uid).isProtected();
 }
 
 void Marches::attack(Battle& battle, const std::vector<March*>& armies) {

@@ -5,6 +5,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/Marches.h"
+#include "practice/features/Kingdom.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -385,6 +386,19 @@ TEST_F(Rights, whoAttacksWithOthersCanBeAttacked) {
   EXPECT_TRUE(city.isProtected());
   finish(*tovar);
   EXPECT_FALSE(city.isProtected());
+}
+
+TEST_F(Rights, noShieldCoversTheThrone) {
+  const Kingdom& kingdom = world.part<Kingdom>();
+  ASSERT_TRUE(march(*vilgard, TROOP_STATE_OCCUPY, Kingdom::throne, 1));
+  finish(*vilgard);
+  ASSERT_EQ(kingdom.holder(), vilgard);
+  City& city = land().cities.at(vilgard->uid);
+  city.shield = City::raised;
+  city.shieldUntil = serverNow() + 5 * hour;
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_OCCUPY, Kingdom::throne, 900));
+  finish(*tovar);
+  EXPECT_EQ(kingdom.holder(), tovar);
 }
 
 TEST_F(Rights, nobodyAttacksAnAllyWhomHeWillHaveLeftByThen) {
