@@ -3,6 +3,9 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <ranges>
+
 #include "practice/Feature.h"
 #include "practice/Land.h"
 #include "practice/tables.h"
@@ -75,12 +78,18 @@ class Mails final : public Feature {
   static bool isOnList(const Mail& mail, int64_t list) {
     return mail.kind != INVASION || mail.words["content"]["win"].toBool() == (list == 0);
   }
+  /// Of very long ones the latest: whoever is told too much at once is hung up on (practice/Listener.h).
   void tellMails(const Value& c) const {
-    Value mails = Value::list();
-    for (const auto& [uid, mail] : box())
-      if (mail.kind == c["type"].toInt() && isOnList(mail, c["isNew"].toInt()))
-        mails.push(mail.told(uid, lord));
-    lord.tell(MsgType::ROLE_MAIL_INFO, {{"type", c["type"]}, {"list", mails}});
+    constexpr size_t most = 4'000'000;  // bytes
+    std::vector<Value> mails;
+    size_t told = 0;
+    for (const auto& [uid, mail] : std::views::reverse(box())) {
+      if (mail.kind != c["type"].toInt() || !isOnList(mail, c["isNew"].toInt())) continue;
+      mails.push_back(mail.told(uid, lord));
+      if ((told += toJson(mails.back()).size()) > most) break;
+    }
+    std::ranges::reverse(mails);
+    lord.tell(MsgType::ROLE_MAIL_INFO, {{"type", c["type"]}, {"list", Value::list(mails)}});
   }
   void read(const Value& c) {
     constexpr int64_t all = -1;
@@ -147,8 +156,11 @@ class Mails final : public Feature {
     Mail& talk = known == box.end() ? put(owner, {.kind = LETTER, .partner = &other}) : known->second;
     talk.time = serverNow() / 1000;
     talk.lines.push_back(fmt::format("{}|{}|{}", isOwn ? 0 : 1, talk.time, text));
-    constexpr size_t most = 100;  // the latest ones
-    if (talk.lines.size() > most) talk.lines.erase(talk.lines.begin());
+    constexpr size_t most = 100, longest = 20'000;  // the latest ones; bytes
+    size_t length = 0;
+    for (const std::string& line : talk.lines) length += line.size();
+    for (; talk.lines.size() > most || length > longest; talk.lines.erase(talk.lines.begin()))
+      length -= talk.lines.front().size();
     talk.state = isOwn ? Mail::read : Mail::unread;
     tellNew(owner);
   }

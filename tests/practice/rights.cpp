@@ -401,6 +401,19 @@ TEST_F(Rights, noShieldCoversTheThrone) {
   EXPECT_EQ(kingdom.holder(), tovar);
 }
 
+TEST_F(Rights, nobodyFillsTheLetterBoxOfSomebodyElse) {
+  const std::string text(5000, '\1');  // six times as long in a message
+  for (Lord* one : world.lords)
+    for (int i = 0; i < 100 && one != &player; ++i)
+      isGranted(*one, CHAT_MAIL, {{"name", player.name}, {"content", text}});
+  size_t told = 0;
+  player.link = [&told](const Message& message) { told += toJson(message).size(); };
+  player.hear({ROLE_MAIL_INFO, Value::table({{"type", 1}})});
+  constexpr size_t mostUnread = 8 << 20;  // or he is hung up on
+  EXPECT_GT(told, text.size());
+  EXPECT_LT(told, mostUnread);
+}
+
 TEST_F(Rights, nobodyAttacksAnAllyWhomHeWillHaveLeftByThen) {
   world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
   land().cities.at(tovar->uid).shieldUntil = 0;
