@@ -228,7 +228,11 @@ void PracticeServer::beginAnew(const fs::path& journal) const {
   std::ofstream file(fresh);
   file << time << " from " << begins.filename().string() << '\n' << std::flush;
   if (!file) return;  // there is no room
-  fs::copy_file(journal, begins.string() + ".old", fs::copy_options::overwrite_existing);
+  const fs::path old = begins.string() + ".old";
+  fs::remove(old);
+  std::error_code problem;
+  fs::create_hard_link(journal, old, problem);  // takes no room
+  if (problem) fs::copy_file(journal, old);
   fs::rename(left_, begins);
   fs::rename(fresh, journal);
 }

@@ -37,13 +37,15 @@ std::string contentOf(const fs::path& path) {
 /// The server as a program of its own, which can be killed.
 class Program {
  public:
-  explicit Program(fs::path folder) : folder_(std::move(folder)) {
+  explicit Program(fs::path folder, rlim_t largestFile = RLIM_INFINITY) : folder_(std::move(folder)) {
     const std::string program = fs::read_symlink("/proc/self/exe").replace_filename("practice_server");
     std::array<int, 2> ends;
     EXPECT_EQ(pipe2(ends.data(), O_CLOEXEC), 0);
     process_ = fork();
     if (process_ == 0) {
       signal(SIGXFSZ, SIG_IGN);
+      const rlimit limit{largestFile, RLIM_INFINITY};
+      setrlimit(RLIMIT_FSIZE, &limit);
       setenv("PRACTICE_SCRIPTS", "1", 1);
       dup2(ends[1], STDOUT_FILENO);
       execl(program.c_str(), program.c_str(), folder_.c_str(), nullptr);
@@ -286,7 +288,9 @@ TEST(lasting, aNewReleaseBeginsAFreshJournalBesideTheOldOne) {
   }
   const std::string all = contentOf(left), old = contentOf(journal);
   std::ofstream(left) << "older" << all.substr(all.find(' '));
-  for (int start = 0; start < 2; ++start) EXPECT_EQ(nameOn(Program(folder.path).url), "Freydis");
+  // Also on a disk that has no room for a second one.
+  for (const rlim_t largest : {old.size() / 2, RLIM_INFINITY})
+    EXPECT_EQ(nameOn(Program(folder.path, largest).url), "Freydis");
   EXPECT_EQ(contentOf(journal).find("Freydis"), std::string::npos);
   EXPECT_TRUE(std::ranges::any_of(fs::directory_iterator(folder.path),
                                   [&](const auto& file) { return contentOf(file.path()) == old; }));
