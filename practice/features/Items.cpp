@@ -161,7 +161,11 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       lord.give({{STAMINA, effect}}, PROCESS_ITEM);
       break;
     case USE_LOOK:
-      for (const auto& [skin, seconds] : contentsOf(text)) giveLook(lord, skin, seconds);
+      for (const auto& [skin, seconds] : contentsOf(text)) {
+        const bool isForGood = seconds == Look::forever;  // then one is enough
+        giveLook(lord, skin, isForGood ? seconds : seconds * count);
+        if (isForGood && count > 1) lord.give({{defId, count - 1}});
+      }
       break;
     case USE_RUNE:
       for (const auto& [kind, stars] : contentsOf(text))

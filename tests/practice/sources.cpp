@@ -301,6 +301,19 @@ TEST_F(Sources, whatCanBeUsedIsUsedUp) {
   }
 }
 
+TEST_F(Sources, severalLooksLastAsLongAsAllOfThem) {
+  constexpr int64_t jadeCourt = 3, forAWeek = 2863, forGood = 2813;
+  for (const int64_t id : {forAWeek, forGood}) {
+    lord.give({{id, 3 - lord.owned(id)}});
+    int64_t uid = 1;
+    while (lord.itemAt(uid) != id) ++uid;
+    order(ROLE_BACKPACK_USE, {{"itemUid", uid}, {"amount", 3}});
+    if (id == forAWeek) EXPECT_EQ(leftUntil(lord.looks.at(jadeCourt).until), 3 * 7 * day);
+  }
+  EXPECT_EQ(lord.owned(forAWeek), 0);
+  EXPECT_EQ(lord.owned(forGood), 2);
+}
+
 namespace {
 
 struct NewLord : Sources {
