@@ -52,7 +52,7 @@ class Fields final : public Feature {
     on(CITY_RAND_RESOURCE_GET, [this](const Value& c) { fetch(c["place"].toInt()); });
   }
   void signIn() override {
-    if (spots_.empty()) newDay();
+    if (grown_ != today()) newDay();
     recounted();
     tellSpots();
     Value full = Value::list();
@@ -83,9 +83,10 @@ class Fields final : public Feature {
   void gather(int64_t place);
   void fetch(int64_t place);
 
-  void keep(Memory& memory) override { memory("fields", fields_)("spots", spots_); }
+  void keep(Memory& memory) override { memory("fields", fields_)("spots", spots_)("grown", grown_); }
   std::map<int64_t, Field> fields_;  // by plot
   std::map<int64_t, Spot> spots_;    // by place
+  int64_t grown_ = 0;                // the day of the latest
 };
 
 /// Workers, stores and output are told together.
@@ -177,6 +178,7 @@ void Fields::bringIn(int64_t plot) {
 
 /// As many as suit the town; what is left of yesterday stays.
 void Fields::newDay() {
+  grown_ = today();
   constexpr int64_t places[] = {9001, 9004, 9007, 9005};
   const int64_t count = 1 + lord.townCentre()["level"].toInt() / 6;
   for (int64_t i = 0; i < std::min<int64_t>(count, std::ssize(places)); ++i)

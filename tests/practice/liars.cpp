@@ -326,6 +326,30 @@ TEST_F(Tricks, sitesCountAsBuildings) {
   EXPECT_LE(houses(), 5);
 }
 
+/// Whoever has brought all in finds nothing new before the next day.
+TEST_F(Tricks, orchardsGrowOnceADay) {
+  Value spots;
+  const auto signIn = [&] {
+    lord.link = [&spots](const Message& message) {
+      if (message.t == CITY_RAND_RESOURCE_UPDATE) spots = message.c["list"];
+    };
+    lord.signIn();
+    lord.link = {};
+  };
+  signIn();
+  const Value all = spots;
+  EXPECT_GT(all.size(), 0u);
+  for (const MsgType what : {CITY_RAND_RESOURCE, CITY_RAND_RESOURCE_GET}) {
+    for (const Value& spot : all.items()) EXPECT_TRUE(order(what, {{"place", spot["place"]}}));
+    pass(world, 3 * hour);
+  }
+  signIn();
+  EXPECT_EQ(spots.size(), 0u);
+  pass(world, day);
+  signIn();
+  EXPECT_EQ(spots.size(), all.size());
+}
+
 /// Who tops himself gets back what he has paid.
 TEST_F(Tricks, gemsAreSpentOnce) {
   player.refresh();
