@@ -188,9 +188,13 @@ TEST_F(Guide, whoHasLandAlreadyIsNotTaughtToTakeSome) {
 TEST_F(Guide, whoCannotPayIsFree) {
   signIn(99);
   change(taskState()).guideNeed = true;
-  open("buildLevelUpLayer", "optBtn_lvup").setEnabled(false);
+  const Vec2 order = open("buildLevelUpLayer", "optBtn_lvup").toScreen({20, 20});
+  stage.find("optBtn_lvup")->setEnabled(false);
   setGuideIndex(13);
-  stage.wait(5);
+  for (int again = 0; again < 4; again++) {  // he tries it all the same
+    stage.wait(1.5);
+    stage.tap(order);
+  }
   EXPECT_TRUE(isFree());
 }
 

@@ -266,7 +266,7 @@ void waitLayer::tapped(bool hit) {
   // He has done as he was told, and nothing came of it.
   if (used_ && now - used_ > patience && view_->target()->enabled()) return endGuide();
   if (!hit) return;
-  if (!used_) used_ = now;
+  if (!used_ && view_->target()->enabled()) used_ = now;
   const Event& until = step()->until;
   if (until.kind != Event::tap || (!until.name.empty() && until.name != view_->target()->name())) return;
   after(0, [this, index = at_] {
