@@ -14,7 +14,7 @@ namespace {
 class Layer_RoleUpgrade final : public View {
  public:
   using View::View;
-  /// Another rise while it is open goes on from the first level.
+  /// Another rise while it is open is told together with the first, whichever comes earlier.
   void showLevelUp(int64_t from, int64_t to);
 
  private:
@@ -22,7 +22,7 @@ class Layer_RoleUpgrade final : public View {
   void onEnter() override { client().sounds.playEffect(soundFiles::MUSIC_EFFECT_ROLE_LEVEL_UP); }
   void appear(Node& node, double when, double rise = 0);
 
-  std::optional<int64_t> from_;
+  int64_t from_ = 0, to_ = 0;
 };
 
 void Layer_RoleUpgrade::appear(Node& node, double when, double rise) {
@@ -33,10 +33,11 @@ void Layer_RoleUpgrade::appear(Node& node, double when, double rise) {
 }
 
 void Layer_RoleUpgrade::showLevelUp(int64_t from, int64_t to) {
-  if (!from_) from_ = from;
+  from_ = from_ ? std::min(from_, from) : from;
+  to_ = std::max(to_, to);
   for (auto [level, widgets] :
-       {std::pair{*from_, std::array{"lvTxt1", "landNums1", "soliderNums1", "soliderNums4"}},
-        {to, std::array{"lvTxt2", "landNums2", "soliderNums2", "soliderNums5"}}}) {
+       {std::pair{from_, std::array{"lvTxt1", "landNums1", "soliderNums1", "soliderNums4"}},
+        {to_, std::array{"lvTxt2", "landNums2", "soliderNums2", "soliderNums5"}}}) {
     // Named grants in a fixed order: land, soldiers, and as the ninth the soldiers of a rally.
     const Value grants = parsePairs(cfgStore().row(CfgType::LEVEL, level)["ext"].text());
     setText(widgets[0], std::to_string(level));
@@ -44,7 +45,7 @@ void Layer_RoleUpgrade::showLevelUp(int64_t from, int64_t to) {
     setText(widgets[2], "+" + me::formatThousands(grants[1][1].toNumber()));
     setText(widgets[3], "+" + me::formatThousands(grants[8][1].toNumber()));
   }
-  setText("text_new_lv", std::to_string(to));
+  setText("text_new_lv", std::to_string(to_));
 }
 
 void Layer_RoleUpgrade::init() {

@@ -31,6 +31,15 @@ TEST(lordLevelUp, comparesWhatTheLevelsGrant) {
   EXPECT_FALSE(stage.shows("Layer_RoleUpgrade"));
 }
 
+TEST(lordLevelUp, tellsTogetherWhatHadToWaitForItsTurn) {
+  Stage stage;
+  showLordLevelUp(4, 5);
+  showLordLevelUp(3, 4);  // turns come in any order
+  stage.wait(1.6);
+  EXPECT_EQ(stage.text("lvTxt1"), "3");
+  EXPECT_EQ(stage.text("text_new_lv"), "5");
+}
+
 TEST(hongBaoRain, fallsUntilItIsOver) {
   Stage stage;
   Node& panel = stage.engine.scene().make<Node>();
