@@ -443,7 +443,10 @@ void Marches::hurry(March& march) {
 
 void Marches::turnBack(March& march) {
   if (march.status == TROOP_STATE_RETURN) return;
-  if (isRallyCall(march.status)) return comeHome(march.id);  // it has never left
+  if (isRallyCall(march.status)) {  // it has never left
+    warn(march, false);
+    return comeHome(march.id);
+  }
   if (march.status == TROOP_STATE_EVENT_OCCUPY) takeAlong(march);
   const int64_t gone = march.time - march.left();
   const bool walks = !march.stays() && march.status != TROOP_STATE_DEFEND && march.left() > 0;
@@ -457,10 +460,10 @@ void Marches::turnBack(March& march) {
 }
 
 void Marches::dissolve(int64_t leader) {
-  for (March* march : team(leader)) {
-    march->lord->tell(MsgType::WORLD_TEAM_RELEASE, {{"teamId", leader}});
-    turnBack(*march);
-  }
+  const Lord* caller = all.at(leader).lord;
+  for (March* march : team(leader)) turnBack(*march);
+  for (const Lord* one : world_.lords)  // allies who have not joined look at it as well
+    if (isOnSideOf(*caller, one)) one->tell(MsgType::WORLD_TEAM_RELEASE, {{"teamId", leader}});
 }
 
 /// On his land, and in his rallies.
@@ -646,8 +649,9 @@ void Marches::setOutTogether(March& leader) {
   for (March* march : ready) {
     begin(*march, TROOP_STATE_RALLY_JOINED, time);
     changed(*march);
-    march->lord->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
   }
+  for (const Lord* one : world_.lords)
+    if (isOnSideOf(*leader.lord, one)) one->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
   countRallies();  // nobody can join it any more
   warn(leader, true);
 }

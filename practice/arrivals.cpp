@@ -165,7 +165,10 @@ void Marches::fight(March& leader) {
   Battle battle = battleAt(leader.to, leader.status);
   const Lord* holder = battle.defenders.front().lord;
   const bool isOurs = holder && (holder == leader.lord || areAllies(*holder, *leader.lord));
-  if (!isOurs && isOpen(battle, leader)) attack(battle, armies);
+  if (!isOurs && isOpen(battle, leader))
+    attack(battle, armies);
+  else if (!isOurs && holder && land_.cities.at(holder->uid).isProtected())
+    for (const March* march : armies) march->lord->warn("PROTECTED_PALYER");
   const bool holds = battle.over == Battle::THRONE && (battle.won || isOurs);
   constexpr Battle::Prize places[] = {Battle::LAND, Battle::STRONGHOLD, Battle::FORT, Battle::THRONE};
   if (battle.won && std::ranges::count(places, battle.over))  // whose it was has no place there any more
@@ -365,6 +368,7 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   battle.damage = city.wallsLeft() / 3;
   city.damage = city.walls() - city.wallsLeft() + battle.damage;
   city.damagedAt = serverNow();
+  land_.changed(battle.at);
   land_.tellFire(victim);
   world_.after(City::mending * city.damage / std::max<int64_t>(city.walls(), 1) + minute,
                [&land = land_, &victim] { land.tellFire(victim); });

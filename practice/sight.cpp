@@ -86,12 +86,10 @@ Value Land::card(const Lord& lord) const {
                              {"shorName", lord.shorName},
                              {"cityDefense", city.wallsLeft()},
                              {"cityMaxDefense", city.walls()}});
-  if (const Alliance* captor = world_.part<Alliances>().find(city.captor))
-    card.set("cityMasterName", captor->name);
-  if (city.isProtected()) {
-    card.set("protectedType", city.shield);
-    card.set("protectedTime", leftUntil(city.shieldUntil));
-  }
+  const Alliance* captor = world_.part<Alliances>().find(city.captor);
+  card.set("cityMasterName", captor ? captor->name : "");
+  card.set("protectedType", city.isProtected() ? city.shield : City::none);
+  if (city.isProtected()) card.set("protectedTime", leftUntil(city.shieldUntil));
   return card;
 }
 
@@ -114,9 +112,12 @@ void Land::changedHold(Tile tile) const {
 }
 
 void Land::changed(Tile tile) const {
+  const Lord* city = cityOn(tile);
+  const Value about = city ? card(*city) : Value::table();
   for (const Lord* one : world_.lords) {
     if (!isSeen(tile, *one)) continue;
-    const Value point = told(tile, *one);
+    Value point = told(tile, *one);
+    for (const auto& [name, value] : about.fields()) point.set(name, value);
     one->tell(MsgType::WORLD_POINT, point ? point
                                           : Value::table({{"x", tile.x},
                                                           {"y", tile.y},

@@ -235,7 +235,7 @@ class Membership final : public AllianceFeature {
 
   bool hasInvited(Alliance& own, const Lord* one) const {
     if (!one || !one->hasBegun() || allianceOf(*one)) return false;
-    if (!own.invited.insert(one->uid).second) return true;
+    own.invited.insert(one->uid);
     one->tell(MsgType::FAMILY_REQUEST_LIST, {{"type", 1},
                                              {"uid", own.uid},
                                              {"reqHead", lord.head},
@@ -342,11 +342,12 @@ class Membership final : public AllianceFeature {
     own.minPower = c["minPower"].toInt();
     lord.tell(MsgType::FAMILY_SET_RESTRI, {{"isSuccess", true}});
   }
-  void sendAway(Alliance&, const Value& c) {
+  void sendAway(Alliance& own, const Value& c) {
     Lord* member = lord.world.lord(c["uid"].toInt());
     if (!member || !areAllies(*member, lord) || !commands(rankOf(lord), rankOf(*member)))
       return lord.refuse("FAMILY_NOT_DEGREE");
     alliances_.leave(*member, true);
+    if (!member->home) mailTo(*member, notice(own.name, "tid94290"));  // others are told at once
   }
   void appoint(Alliance& own, const Value& c) {
     Lord* member = lord.world.lord(c["uid"].toInt());
@@ -379,6 +380,8 @@ class Membership final : public AllianceFeature {
       alliance->heir = 0;
       if (allianceOf(lord) == uid) alliances_.appoint(lord, MEMBER);
       alliances_.appoint(*next, LEADER);
+      for (Lord* member : alliances_.members(*alliance))
+        if (member->home) member->hear({MsgType::FAMILY_INIT});
     });
   }
   void keepLead(Alliance& own) const {

@@ -161,6 +161,7 @@ class Rallies final : public Feature {
     if (host != &lord || march->second.lord == &lord) return lord.refuse("TEAM_NOT_LEADER");
     marches_.turnBack(march->second);
     lord.tell(MsgType::WORLD_TEAM_REJECT_ARMY, c);
+    march->second.lord->tell(MsgType::WORLD_TEAM_REJECT_ARMY, c);
   }
   void tellRoom(const Value& c) {
     const auto city = land_.cities.find(c["uid"].toInt());

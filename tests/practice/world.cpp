@@ -195,6 +195,54 @@ TEST_F(SharedWorld, landBelongsToWhoTakesItUntilItIsTakenOrLeft) {
   EXPECT_FALSE(pointAt(second, meadow));
 }
 
+TEST_F(SharedWorld, aShieldIsSeenAtOnceAndArmiesAreToldOfIt) {
+  second.ask(build::WORLD_MAP_VIEW(home.x, home.y));
+  second.ask(march(ofFriend, home, attack, champions, 500));
+  second.received.clear();
+  ask(build::ROLE_PROTECTED());
+  constexpr int64_t raised = 2, none = -1;
+  EXPECT_EQ(second.hear(MsgType::WORLD_POINT)["protectedType"].toInt(), raised);
+  second.received.clear();
+  goOn();
+  EXPECT_EQ(second.hear(MsgType::ERROR_ALERT)["alert"].text(), "PROTECTED_PALYER");
+  second.received.clear();
+  ask(build::ROLE_CANCEL_PROTECTED());
+  EXPECT_EQ(second.hear(MsgType::WORLD_POINT)["protectedType"].toInt(), none);
+}
+
+TEST_F(PracticeTest, whoIsSentAwayMeanwhileReadsOfItLater) {
+  signIn();
+  const Value alliance = ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
+  Value uid;
+  {
+    PracticePlayer guest(server);
+    guest.signIn("friend");
+    guest.ask(build::FAMILY_APPLY(alliance["uid"]));
+    uid = ask(build::FAMILY_INVITE_LIST())["list"][0]["uid"];
+    ask(build::FAMILY_APPLY_INVITE(uid, 1));
+  }
+  ask(build::FAMILY_LIST());  // by now the server knows that he has gone
+  connection.send(build::FAMILY_KICK(uid));
+  ask(build::FAMILY_LIST());
+  PracticePlayer again(server);
+  again.signIn("friend");
+  EXPECT_NE(toJson(again.ask(build::ROLE_MAIL_INFO(2))).find("tid94290"), std::string::npos);
+}
+
+TEST_F(SharedWorld, aRallyThatIsCalledOffIsOverForFriendsAndFoes) {
+  const auto callOff = [&](Tile target) {
+    const Value called = ask(march(home, target, rally, champions, 500));
+    second.received.clear();
+    ask(build::WORLD_TEAM_RELEASE(called["list"][0]["id"]));
+  };
+  callOff(ofFriend);
+  second.hear(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE);
+  join(*this);
+  join(second);
+  callOff({608, 489});
+  second.hear(MsgType::WORLD_TEAM_RELEASE);
+}
+
 TEST_F(SharedWorld, aNewcomerIsAtPeaceBesideLandThatHeCanTake) {
   PracticePlayer third(server);
   third.connect();
@@ -238,6 +286,11 @@ TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
   };
   EXPECT_EQ(refusal("Nobody"), "NOT_FOUND_PLAYER");
   EXPECT_EQ(refusal("Tovar"), "HAVE_FAMILY");
+  for (int i = 0; i < 2; ++i) {  // also who has not seen the first invitation
+    second.received.clear();
+    ask(build::FAMILY_INVITE_NAME("Rowena"));
+    second.hear(MsgType::FAMILY_REQUEST_LIST);
+  }
 
   second.ask(build::FAMILY_APPLY(alliance["uid"]));
   EXPECT_NE(toJson(ask(build::ROLE_MAIL_INFO(2))).find("@Rowena"), std::string::npos);
