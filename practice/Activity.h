@@ -79,8 +79,8 @@ class Activity {
   /// When it runs, for the head of its panel.
   Value lasting(Value content) const;
   int64_t left() const { return leftUntil(ends); }
-  /// The first day is 1.
-  int64_t dayNumber() const { return (serverNow() - begins) / day + 1; }
+  /// The first day is 1, and so are those before, should the clock have been set back.
+  int64_t dayNumber() const { return std::max<int64_t>((serverNow() - begins) / day, 0) + 1; }
 
   Lord& lord;
 };

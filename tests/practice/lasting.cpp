@@ -593,3 +593,17 @@ TEST(lasting, aTournamentGoesOnInANewRelease) {
   again.signIn();
   EXPECT_TRUE(isSignedUp(again));
 }
+
+TEST(lasting, whoseClockWasWeeksAheadComesIntoHisCity) {
+  const TempFolder folder;
+  PracticeServer server;
+  server.recall(folder.path / "journal", "old");
+  PracticePlayer(server).signIn();
+  server.order("pass", std::to_string(20 * day / 1000));
+  server.leave();
+  PracticeServer next;
+  next.recall(folder.path / "journal", "new");
+  PracticePlayer again(next);
+  again.signIn();
+  EXPECT_EQ(next.unanswered(), "");
+}
