@@ -91,14 +91,15 @@ std::vector<Ware> makeWares() {
                      .limit = 3,
                      .factor = cheaper,
                      .vip = ++level});
-  for (const int64_t item : {103, 104, 302, 303, 1203, 80})
+  for (const auto& [item, price] : std::initializer_list<std::pair<int64_t, int64_t>>{
+           {103, 12}, {104, 48}, {302, 56}, {303, 144}, {1203, 128}, {80, 80}})
     wares.push_back({.shop = SHOP_ELEVEN,
                      .item = item,
                      .sellType = gems,
-                     .price = 40 + item % 100 * 20,
+                     .price = price,
                      .limit = 10,
                      .amount = item == 80 ? 20 : 1,
-                     .factor = 0.8,
+                     .factor = cheaper,
                      .forAll = item == 303 ? 500 : 100'000});
   // Whatever says that a shop has it is there.
   for (const Value& item : rows("etc").items())
@@ -135,13 +136,19 @@ class Shops final : public Feature {
   }
   void signIn() override {
     show(general);
+    tellDiscountShop();
+  }
+  void newDay() override {
+    bought_.clear();
+    tellDiscountShop();  // it may have opened anew
+  }
+
+ private:
+  void tellDiscountShop() const {
     if (const int64_t left = leftUntil(lord.world.part<Merchants>().until[&lord]))
       lord.tell(MsgType::ELEVEN_SHOP_CD,
                 {{"list", Value::list({Value::table({{"id", ACTIVITY_ID_MYSTICAL_SHIP}, {"time", left}})})}});
   }
-  void newDay() override { bought_.clear(); }
-
- private:
   /// What the shop takes besides gems; 0: points of its own.
   static int64_t currencyOf(int64_t shop) {
     return shop == SHOP_ALLIANCE         ? CONTRIBUTION
