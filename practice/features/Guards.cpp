@@ -157,8 +157,10 @@ class Guards final : public Feature {
                                                  {"countdown", job ? job->left() / 1000 : 0},
                                                  {"army", pairsOf(lord.guards)}});
   }
+  /// What is left of a patrol, or how long the next one takes.
   void showPatrol() {
     const Lord::Job* job = patrol();
+    const int64_t seconds = (job ? job->left() : status_ == idle ? patrolTime : 0) / 1000;
     Value rules = Value::list();
     for (const auto& [guards, percent] : finds)
       rules.push(Value::table({{"lv", guards}, {"per", std::to_string(percent) + "%"}}));
@@ -168,7 +170,7 @@ class Guards final : public Feature {
                                                {"items", listOf(found_)},
                                                {"armyTotal", sizeOf(lord.guards)},
                                                {"armyMax", lord.marchSize()},
-                                               {"countdown", (job ? job->left() : patrolTime) / 1000},
+                                               {"countdown", seconds},
                                                {"defs", rules},
                                                {"base", leastFind()},
                                                {"history", latestFirst(history_)}});
