@@ -153,7 +153,7 @@ class Cards final : public Activity {
                          {"content", card.content},
                          {"items", listOf(card.daily)},
                          {"limit", 1},
-                         {"day", left},
+                         {"day", card.days - left + 1},
                          {"time", leftUntil(known.until * day)}});
   }
   void keep(Memory& memory) override { memory("bought", bought_); }
