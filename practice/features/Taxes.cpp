@@ -1,6 +1,7 @@
 // Taxes, which a lord collects a few times a day, and what his lands bring him.
 #include "practice/Feature.h"
 #include "practice/Land.h"
+#include "tables/process.h"
 
 namespace {
 
@@ -13,7 +14,7 @@ class Taxes final : public Feature {
     lord.gifts["inf_lv"] = [this] { return influence() > rewarded_; };
     on(MsgType::ROLE_INFLUENCE_LEVEL_REWARD, [this](const Value&) {
       if (rewarded_ >= influence()) return lord.refuse("NOT_GET_REWARD_CONDITION");
-      lord.give({{GEMS, 20 * (influence() - std::exchange(rewarded_, influence()))}});
+      lord.give({{GEMS, 20 * (influence() - std::exchange(rewarded_, influence()))}}, PROCESS_ITEM);
       lord.tell(MsgType::ROLE_INFLUENCE_LEVEL_REWARD);
     });
     on(MsgType::ROLE_INFLUENCE_FIXED_REWARD, [this](const Value&) {

@@ -78,6 +78,9 @@ void taxView::init() {
 
   using enum MsgType;
   onMessage(USE_CITY_BUFF_ITEM, [] { sendCommand(build::CITY_TAX_INFO()); });
+  onMessage(CITY_TAX_INFO, [this](const Value& c) {
+    if (c["init"].toBool()) setData(c);  // a new day has begun
+  });
   onMessage(ROLE_RESOURCE_UPDATE, [this] { showYield(); });
   onMessage(ROLE_INFLUENCE_LEVEL_REWARD, [this] {
     hasLevelGift_ = false;
