@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "city/ResourceSpots.h"
 #include "city/resMoudle.h"
 #include "common/notices/guideView.h"
@@ -114,8 +116,33 @@ TEST_F(Ways, someLeadOverTheMap) {
   EXPECT_EQ(user().curSceneId, SCENE_WORLD);
   go("gather:");
   EXPECT_TRUE(handIsAt("homeBtn"));
-  go("detect:");
-  EXPECT_TRUE(handIsAt("rune_Btn"));
+  go("battleByRoad:");
+  EXPECT_TRUE(handIsAt("fortBtn"));
+}
+
+TEST_F(Ways, onTheMapSomeLeadToOwnLandOrToTheNearestRival) {
+  go("explore:");
+  for (int i = 0; i < 20 && !hasSent(MsgType::MSG_RUNE_FIND_GUARD_INIT); ++i) stage.wait(0.5);
+  const Tile home = user().majorCityCrood;
+  const std::string around = fmt::format(
+      R"({{"plist": [{{"x": {}, "y": {}, "type": 0, "uid": {}, "state": 2}},
+                     {{"x": {}, "y": {}, "type": 100, "uid": 7, "state": 1}}]}})",
+      home.x + 2, home.y, user().uid, home.x + 6, home.y);
+  for (const auto& [place, button] :
+       {std::pair{"dig:", "Button_Eexplore"}, {"pvpCenterVic:", "Button_Spy"}}) {
+    receive(MsgType::WORLD_MAP_VIEW, around);
+    go(place);
+    receive(MsgType::WORLD_MAP_VIEW, around);
+    stage.wait(1);
+    EXPECT_TRUE(stage.shows(std::string("mapOptMenuLayer/") + button)) << place;
+  }
+}
+
+TEST_F(CityTest, soldiersArePromotedOnceTheirBuildingKnowsTwoKinds) {
+  enterCity(R"([{"index": 4001, "defId": 10105}, {"index": 3001, "defId": 10803}])");
+  goToTask(Value::table({{"comConType", "soldierUpLevel:any"}}));
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("buildLevelUpLayer"));
 }
 
 TEST_F(Ways, aStudyIsPointedAtInTheTreeOfOnesCulture) {

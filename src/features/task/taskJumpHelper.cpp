@@ -1,5 +1,7 @@
 // The way to where a task is done: "upBuilding:center", "studyTech:college|1,501|2,501".
+#include <cmath>
 #include <map>
+#include <optional>
 
 #include "alliance/alliance.h"
 #include "city/city.h"
@@ -10,12 +12,15 @@
 #include "common/winMgr.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/WorldMapData.h"
 #include "model/constants.h"
 #include "model/records/buildings.h"
+#include "model/records/map.h"
 #include "model/state/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/tileButtons.h"
 #include "rune/rune.h"
 #include "task/task.h"
 #include "troops/troops.h"
@@ -41,6 +46,28 @@ void pointAtHud(std::string_view button) {
 /// Out to the map, and there to the search.
 void pointAtMap(const Parts&) { pointAtHud(isInCity() ? "battleBtn" : "rune_Btn"); }
 
+/// On the map, to the nearest such tile that is known, and to what can be done there; else to the search.
+void openNearest(const Parts& parts, bool (*isMeant)(const TileFacts& facts)) {
+  const auto away = [home = user().majorCityCrood](Tile tile) {
+    return std::hypot(tile.x - home.x, tile.y - home.y);
+  };
+  std::optional<Tile> nearest;
+  for (const auto& [key, cell] : worldMapData().mapCellDatas)
+    if (isMeant(tileFacts(cell->crood)) && (!nearest || away(cell->crood) < away(*nearest)))
+      nearest = cell->crood;
+  nearest ? openWorldTile(*nearest) : pointAtMap(parts);
+}
+void openRival(const Parts& parts) {
+  openNearest(parts, [](const TileFacts& facts) {
+    return facts.point == POINT_CITY && facts.owner == OCC_STATE_HOSTILE && !facts.lordPoint;
+  });
+}
+void openOwnLand(const Parts& parts) {
+  openNearest(parts, [](const TileFacts& facts) {
+    return facts.point == POINT_LAND && facts.owner == OCC_STATE_OWN;
+  });
+}
+
 // ---------------------------------------------------------------- in the city
 
 void build(const Parts& parts) {
@@ -64,6 +91,18 @@ void train(const Parts& parts) {
                                        BUILDING_TYPE_SIEGE, BUILDING_TYPE_WONDER},
                                       then)
                : focusBuildingOfType(type, then);
+}
+
+/// Who has only the lowest kinds has nothing to promote them to: the building comes first.
+void promote(const Parts& parts) {
+  const std::string type = part(parts, 0);
+  const bool isPossible = std::ranges::any_of(buildingState().building, [&](const auto& one) {
+    const Value& def = one.second->getDef();
+    const Value kinds = parsePairs(def["show"].text());
+    return def["type"].text() != BUILDING_TYPE_DOOR && (type == "any" || def["type"].text() == type) &&
+           std::ranges::count_if(kinds.items(), [](const Value& kind) { return kind[1].toInt() <= 0; }) > 1;
+  });
+  isPossible ? train(parts) : openBuildingUpgrade(type == "any" ? std::string(BUILDING_TYPE_BARRACK) : type);
 }
 
 /// Of "1,150101", "2,250101", ... what is for the player's culture.
@@ -115,15 +154,15 @@ TaskWay everywhere(void (*go)(const Parts& parts)) { return {go, go}; }
 const TaskWay* wayOf(std::string_view key) {
   static const TaskWay toMap{pointAtMap, pointAtMap};
   static const std::map<std::string_view, TaskWay> ways{
-      {"battleByRoad", toMap},
-      {"buildStation", toMap},
-      {"detect", toMap},
-      {"dig", toMap},
+      {"battleByRoad", {pointAtMap, [](const Parts&) { pointAtHud("fortBtn"); }}},
+      {"buildStation", {pointAtMap, openOwnLand}},
+      {"detect", {pointAtMap, [](const Parts&) { openWorldSearch(SEARCH_EVENTS); }}},
+      {"dig", {pointAtMap, openOwnLand}},
       {"event", {pointAtMap, [](const Parts&) { openWorldSearch(SEARCH_MONSTERS); }}},
-      {"pillage", toMap},
-      {"pvpCenterVic", toMap},
+      {"pillage", {pointAtMap, openRival}},
+      {"pvpCenterVic", {pointAtMap, openRival}},
       {"pvpDefVic", toMap},
-      {"pvpKillNum", toMap},
+      {"pvpKillNum", {pointAtMap, openRival}},
       {"capLand", {pointAtMap, [](const Parts&) { openWorldSearch(SEARCH_EVENTS); }}},
 
       {"collect", {[](const Parts&) { focusResourcePoint(); }}},
@@ -135,7 +174,7 @@ const TaskWay* wayOf(std::string_view key) {
       {"help", {heal}},
       {"relicComp", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_ALTAR); }}},
       {"relicSearch", {searchRunes}},
-      {"soldierUpLevel", {train}},
+      {"soldierUpLevel", {promote}},
       {"studyTech", {study}},
       {"taxation", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_CENTER); }}},
       {"tradeArmy", {train}},
