@@ -319,7 +319,7 @@ const Registered<Regent> regent;
 
 // ---------------------------------------------------------------- what they do with a player
 
-/// While he plays, they invite him, call him to rallies and now and then try his walls.
+/// While he plays, they invite him or ask to join him, call him to rallies and now and then try his walls.
 class Company final : public Feature {
  public:
   using Feature::Feature;
@@ -340,6 +340,7 @@ class Company final : public Feature {
     needHelp();
     lord.world.after(pause, [this] {
       invite();
+      apply();
       raid();
       challenge();
       callRally();
@@ -389,6 +390,16 @@ class Company final : public Feature {
     if (isInvited_ || allianceOf(lord) || lord.townCentre()["level"].toInt() < grown) return;
     Lord* host = nearest([](Lord& one) { return rankOf(one) == LEADER; });
     isInvited_ = host && host->hear({MsgType::FAMILY_REQUEST, Value::table({{"uid", lord.uid}})});
+  }
+
+  /// To an alliance that he has all to himself.
+  void apply() {
+    const Alliances& alliances = lord.world.part<Alliances>();
+    const auto own = alliances.all.find(allianceOf(lord));
+    if (own == alliances.all.end() || alliances.members(own->second).size() > 1) return;
+    Lord* guest =
+        own->second.applicants.empty() ? nearest([](Lord& one) { return !allianceOf(one); }) : nullptr;
+    if (guest) guest->hear({MsgType::FAMILY_APPLY, Value::table({{"uid", own->first}})});
   }
 
   /// Seldom, unless a chapter asks him to hold out; and with fewer than he has at home.

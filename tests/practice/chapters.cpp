@@ -4,6 +4,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "practice/Alliances.h"
 #include "practice/Feature.h"
 #include "practice/Marches.h"
 #include "practice/tables.h"
@@ -523,6 +524,18 @@ TEST(chapters, aGrownLordFindsAFriendNearbyWhoWasThereFirst) {
   grown.signIn();
   const auto& cities = world->part<Land>().cities;
   EXPECT_LT(distance(cities.at(first.lord.uid).tile, cities.at(grown.uid).tile), 50);
+}
+
+TEST(chapters, whoFoundsAnAllianceSoonHasSomebodyToHelp) {
+  Newcomer founder;
+  EXPECT_TRUE(founder.order(FAMILY_CREATE, {{"name", "Two Oaks"}}));
+  founder.wait(5 * 60);
+  const Alliance& own = *founder.lord.world.part<Alliances>().of(founder.lord);
+  ASSERT_EQ(own.applicants.size(), 1u);
+  founder.order(FAMILY_APPLY_INVITE, {{"uid", *own.applicants.begin()}, {"RefuseAggree", 1}});
+  founder.wait(4 * 60);
+  founder.order(FAMILY_HELP_ALL);
+  EXPECT_TRUE(founder.lord.deeds.contains(Deed::helped));
 }
 
 TEST(Plan, bringsAPackEveryDayForAWeek) {
