@@ -5,6 +5,7 @@
 
 #include "practice/Feature.h"
 #include "practice/Marches.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
 
@@ -132,10 +133,12 @@ class Lands final : public Feature {
   }
 
   // ---- land
+  /// Where servers meet he has none, and sees nothing of what he has at home.
+  bool isAway() const { return lord.world.part<StrangeLand>().visitors.contains(&lord); }
   void tellLands() const {
     Value list = Value::list();
     for (const auto& [tile, place] : land_.owned()) {
-      if (place.owner != &lord) continue;
+      if (place.owner != &lord || isAway()) continue;
       Value land = land_.told(tile, lord);
       land.set("type", int64_t(bool(place.hold)));
       if (place.hold) land.set("name", place.hold->name);
@@ -152,7 +155,7 @@ class Lands final : public Feature {
   void leave(Tile tile) {
     constexpr int64_t seconds = 60, givenUp = 1;
     Land::Place* place = own(tile);
-    if (!place || place->leftAt) return lord.refuse("NOT_EXT_LAND");
+    if (!place || place->leftAt || isAway()) return lord.refuse("NOT_EXT_LAND");
     const int64_t at = place->leftAt = serverNow() + 1000 * seconds;
     lord.begin({.time = 1000 * seconds, .done = [this, tile, at](const Lord::Job&) {
                   if (const Land::Place* known = own(tile); !known || known->leftAt != at) return;

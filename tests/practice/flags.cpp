@@ -126,6 +126,14 @@ TEST_F(Flags, fortsAreTakenFromOtherServersAsWell) {
   EXPECT_EQ(flag()["mine"].toInt(), 0);
 }
 
+TEST_F(Flags, nobodyCanGiveUpThereWhatHeHasAtHome) {
+  signIn();
+  const Value own = ask(build::ROLE_MAP_LAND_INFO())["list"][1];
+  enter(1);
+  EXPECT_EQ(there.ask(build::ROLE_MAP_LAND_INFO())["list"].size(), 0u);
+  EXPECT_EQ(refusal(build::WORLD_MAP_DROP_POINT(own["x"], own["y"], {})), "NOT_EXT_LAND");
+}
+
 TEST_F(Flags, friendsRallyThereAsWell) {
   constexpr int64_t calls = 123, joins = 126, minutes = 5;
   PracticePlayer second{server}, secondThere{server};
