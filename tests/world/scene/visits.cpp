@@ -74,6 +74,25 @@ TEST_F(MapTest, theThroneIsAskedAboutFirst) {
   EXPECT_EQ(tileMenuPlace(), THRONE_TILE);
 }
 
+TEST_F(MapTest, newsOfATrialLeaveThePlayerWhereHeIs) {
+  constexpr const char* trial = R"({"id": 1, "hp": 5, "cnm": 2, "tm": 90000})";
+  const Tile fort{300, 300};
+  enterMap(fort);
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE,
+                R"({"x": 300, "y": 300, "type": 103, "name": "Oaks", "mine": 1, "start": 1})");
+  stage.receive(MsgType::WORLD_FORT_HERO_RANK, trial);  // his army has fought there
+  EXPECT_FALSE(tileMenuPlace());
+  stage.tap("mapGround");
+  EXPECT_NE(stage.lastSent(MsgType::WORLD_FORT_HERO_RANK), "");
+  for (int i = 0; i < 2; i++) {
+    stage.receive(MsgType::WORLD_FORT_HERO_RANK, trial);
+    EXPECT_EQ(tileMenuPlace(), fort);
+  }
+  openTileMenu({302, 306});
+  stage.receive(MsgType::WORLD_FORT_HERO_RANK, trial);
+  EXPECT_EQ(tileMenuPlace(), (Tile{302, 306}));
+}
+
 TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
   enterMap();
   change(user()).movecity = 3;

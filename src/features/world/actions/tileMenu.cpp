@@ -190,7 +190,6 @@ void mapOptMenuLayer::show(Tile tile) {
   } else if (facts.trial != TileFacts::noTrial && heroState().fortheroRankList->id) {
     showSide(makeFortTrial(own([this] {
       const Tile fort = originOf(tile_);
-      close();
       sendCommand(build::WORLD_FORT_HERO_RANK(fort.x, fort.y));
     })));
   } else if (facts.usable && !facts.lordPoint) {

@@ -20,7 +20,10 @@ void MapTaps::init() {
     // The server tells of it after every sign-in as well.
     if (std::exchange(throneAsked_, false) || tileMenuPlace() == THRONE_TILE) openTileMenu(THRONE_TILE);
   });
-  onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] { openTileMenu(asked_); });
+  // It also tells how a battle there ended, wherever the player looks by then.
+  onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] {
+    if (std::exchange(trialAsked_, false) || tileMenuPlace() == trial_) openTileMenu(trial_);
+  });
 }
 
 /// What stands there makes itself heard.
@@ -64,7 +67,8 @@ void MapTaps::tap(Tile tile) {
   if (fort && fort->famdata && fort->famdata->mine == 1 && fort->start == 1) {
     // Its trial runs, and the options tell how it stands.
     closeTileMenu();
-    asked_ = tile;
+    trial_ = tile;
+    trialAsked_ = true;
     const Tile place = fort->getFortPoint();
     sendCommand(build::WORLD_FORT_HERO_RANK(place.x, place.y));
   } else if (isThrone && user().curSceneId == SCENE_WORLD) {

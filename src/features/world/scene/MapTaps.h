@@ -17,6 +17,6 @@ class MapTaps final : public MapPart {
   void onHide() override { closeTileMenu(); }
   void onTap(Tile tile);
 
-  Tile asked_;  // the server has been asked about it first
-  bool throneAsked_ = false;
+  Tile trial_;                                     // the last fort whose trial the player has looked at
+  bool trialAsked_ = false, throneAsked_ = false;  // the server, about what was tapped
 };
