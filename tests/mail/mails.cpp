@@ -214,6 +214,8 @@ TEST_F(Mails, reportsTellWhatBecameOfThePlace) {
     EXPECT_EQ(stage.text("mailReportCell[0]/outcome"), shows) << rType << " " << ft;
     EXPECT_EQ(stage.text(fmt::format("mailReportCell[0]/{}_damage", side)), text) << rType << " " << ft;
   }
+  open(MAILFIGHT, R"([{"uid": 9, "type": 3, "content": {"rType": 1, "x": 5, "y": 6, "nm": "nil"}}])");
+  EXPECT_EQ(stage.text("mailReportCell[0]").find("nil"), std::string::npos);
 }
 
 TEST_F(Mails, theTutorialShowsTheNewestReportAndTheWayBack) {

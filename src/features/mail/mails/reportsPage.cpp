@@ -166,6 +166,7 @@ std::string placeOf(const mailData& report, int64_t box) {
   }
   constexpr int64_t land = 1;
   std::string name = oneLine(textOrTid(report.name));
+  if (name == "nil") name = "";  // a place without one
   if (report.ft == land && report.llv > 0) name += " " + getLvPrefix() + std::to_string(report.llv);
   return fmt::format("{}{}({},{})", name, name.empty() ? "" : " ", report.x, report.y);
 }
