@@ -188,6 +188,8 @@ TEST_F(rewardPanels, trainingAsksForTheNextStageOnce) {
   EXPECT_EQ(stage.text("stage[0]/state"), "Not completed");
   stage.sent.clear();
   stage.wait(2.1);
+  EXPECT_FALSE(stage.hasSent(MsgType::ACTIVITY_INIT_VIEW)) << "the server may not be there yet";
+  stage.wait(1);
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":67})");
   stage.sent.clear();
   stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 67, )" + state + "0}");

@@ -4,11 +4,13 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/descTips.h"
 #include "common/me.h"
+#include "common/request.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/text.h"
+#include "protocol/build.h"
 
 namespace {
 
@@ -46,6 +48,8 @@ void saleCell::init() {
   explain(*this, "Button_info", "rulesOfAuction"_text);
   onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, [this] { showLots(0); });
   onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, [this] { showLots({}); });
+  // The player is back after a broken link, and others may have bid meanwhile.
+  onMessage(MsgType::ROLE_INFO, [this] { sendCommand(build::ACTIVITY_INIT_VIEW(activityId)); });
 }
 
 void saleCell::showLots(std::optional<int> first) {
