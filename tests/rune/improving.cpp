@@ -58,7 +58,9 @@ TEST_F(BagTest, preciousRunesAreBrokenAfterAQuestion) {
   EXPECT_FALSE(stage.shows("runeBreakView"));
   receive(MsgType::RUNE_REMOVE, R"({"ids": [1]})");
   receive(MsgType::RUNE_RESOLVE, R"({"got": "[[2100,12],[2512,6]]"})");
-  EXPECT_EQ(tip(), "Fine Crystal +6");
+  receive(MsgType::RUNE_RESOLVE, R"({"got": "[[2100,4]]"})");  // another one, broken in the same moment
+  stage.wait(0.5);
+  EXPECT_EQ(tip(), "What was left over:\nStrengthening Stone x16\nFine Crystal x6");
 
   tap("btn_fengjie");  // two stars
   tap("runeBreakView/btn_takeoff");

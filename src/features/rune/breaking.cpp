@@ -1,5 +1,7 @@
 #include <fmt/format.h>
 
+#include <map>
+
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/gems.h"
 #include "common/blocks/itemTips.h"
@@ -101,10 +103,21 @@ void openRuneBreaking(const Rune& rune) {
 }
 void openRuneBreakingOfMany() { winMgr::openOnce<runeBreakBatch>(); }
 
-void tellRemains(const Value& reply) {
-  const Value got = parseJson(reply["got"].text());
-  for (const Value& pair : got.items())
-    showTip(formatText("itemGained"_text, cfgStore().row(CfgType::ETC, pair[0])["name"], pair[1]));
+void tellRemains(View& window) {
+  struct Remains {
+    std::map<int64_t, int64_t> counts;  // by item
+    Timer soon;
+  };
+  window.onMessage(MsgType::RUNE_RESOLVE, [&window, all = std::make_shared<Remains>()](const Value& reply) {
+    const Value got = parseJson(reply["got"].text());
+    for (const Value& pair : got.items()) all->counts[pair[0].toInt()] += pair[1].toInt();
+    engine().timers.stop(all->soon);
+    all->soon = window.after(0.2, [all] {  // more runes may be broken in the same moment
+      Value items = Value::list();
+      for (const auto& [id, count] : std::exchange(all->counts, {})) items.push(Value::list({id, count}));
+      tellReturned("whatWasLeftOver"_text, items);
+    });
+  });
 }
 
 void tellReturned(TextId title, const Value& items) {

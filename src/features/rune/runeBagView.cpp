@@ -73,7 +73,7 @@ void runeBagView::init() {
   onMessage(MsgType::BOX_REMAKE, [](const Value& c) {
     showTip(formatText("itemsMade"_text, cfgStore().row(CfgType::ETC, c["id"])["name"], c["num"]));
   });
-  onMessage(MsgType::RUNE_RESOLVE, tellRemains);
+  tellRemains(*this);
   refreshRunes();
   refreshMaterials();
   tabs_.select(0);

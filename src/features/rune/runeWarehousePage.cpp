@@ -49,7 +49,7 @@ void runeWarehousePage::init() {
     refresh(false);
     showPlan();
   });
-  onMessage(MsgType::RUNE_RESOLVE, tellRemains);
+  tellRemains(*this);
   showPlan();
 }
 

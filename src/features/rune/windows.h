@@ -38,8 +38,8 @@ void openRuneExchange(const Rune& rune);
 /// Refuses locked runes.
 void openRuneBreaking(const Rune& rune);
 void openRuneBreakingOfMany();
-/// What breaking has given, a tip for each.
-void tellRemains(const Value& reply);
+/// While the window is open, what breaking gives is told: all of it in one tip, however many runes it was.
+void tellRemains(View& window);
 /// What was left over of runes that were given up, [[item, count]], in one tip.
 void tellReturned(TextId title, const Value& items);
 
