@@ -79,6 +79,21 @@ TEST_F(Campaign, aVictoryBringsItsRewardsOneAfterTheOther) {
   EXPECT_TRUE(stage.shows("born_point_img"));
 }
 
+TEST_F(Campaign, aVictoryOutlivesABrokenLink) {
+  open("[]");
+  const auto server = std::exchange(gameConn().onSend, {});
+  fight("born_point_img", LineGame::GAME_EXIT_CODE::VICTORY);
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("GameLayer"));
+  gameConn().onSend = server;
+  stage.receive(MsgType::ROLE_INFO);
+  EXPECT_EQ(stage.lastSent(MsgType::MINI_GAME_STAGE_UPDATE), R"({"id":401,"time":0,"win":1})");
+  answer(R"({"points": [401], "pointRward": [[9001, 500]]})");
+  stage.tap("GameStageVictory/Button_ok");
+  EXPECT_FALSE(stage.shows("GameLayer"));
+  EXPECT_EQ(stage.text("txt_progress"), "1/15");
+}
+
 TEST_F(Campaign, theAnswerToADefeatLeavesTheNextBattleAlone) {
   open("[]");
   fight("born_point_img", LineGame::GAME_EXIT_CODE::FAIL);

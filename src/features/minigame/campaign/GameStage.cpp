@@ -30,6 +30,9 @@ void GameStage::init() {
       for (const StageBox& box : boxesOf(progress_.position()))
         if (box.number == number) me::showPopup(makeView<GameStageAward>()).setData(box.rewards);
     });
+  onMessage(MsgType::ROLE_INFO, [this] {
+    if (const auto report = std::exchange(untold_, {})) tellVictory(*report);
+  });
 }
 
 void GameStage::setStage(const Value& record) {
@@ -129,11 +132,19 @@ void GameStage::onBattleEnd(int64_t stage, const GameResult& result) {
   using enum LineGame::GAME_EXIT_CODE;
   const bool hasWon = result.exit_code == VICTORY;
   const auto report = build::MINI_GAME_STAGE_UPDATE(stage, int64_t(result.game_time), hasWon ? 1 : 0);
-  // The battle stays on the screen until its reward is there, but not longer than the server takes.
   isRewardAwaited_ = hasWon;
-  if (hasWon) return request(report, {}, {.failed = own([this] { leaveBattle(); })});
+  if (hasWon) return tellVictory(report);
   if (result.exit_code == FAIL) sendCommand(report);
   exitGame();
+}
+
+/// The battle stays on the screen until its reward is there, but not longer than the server takes. Where the
+/// link is broken, the server hears of the victory once the player is back.
+void GameStage::tellVictory(const Message& report) {
+  request(report, {}, {.failed = own([this, report] {
+                         if (connectionTo(SERVER_MAIN).canSend()) return leaveBattle();
+                         untold_ = report;
+                       })});
 }
 
 void GameStage::onStageUpdate(const Value& update) {

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <optional>
+
 #include "common/View.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "minigame/scene/GameParams.h"
+#include "protocol/Message.h"
 #include "rules/lineBattle/campaign.h"
 
 /// The campaign: a map of stages, the player's progress and the skill that he takes along.
@@ -23,6 +26,7 @@ class GameStage final : public View {
   void chooseSkill(int64_t step);
   void tapStage(const Value& stage);
   void onBattleEnd(int64_t stage, const GameResult& result);
+  void tellVictory(const Message& report);
   void leaveBattle();
   void showBoxReward(const Value& update);
   void goOn(const Value& update);
@@ -38,7 +42,8 @@ class GameStage final : public View {
   };
 
   StageProgress progress_{Value()};
-  bool isRewardAwaited_ = false;  // the battle that was won is still on the screen
+  bool isRewardAwaited_ = false;   // the battle that was won is still on the screen
+  std::optional<Message> untold_;  // what the server has not heard of that victory
   std::vector<Stage> stages_;
   std::vector<Value> skills_;
   size_t skill_ = 0;
