@@ -28,9 +28,9 @@ Node* getWindow(std::string_view className) {
   return nullptr;
 }
 
-bool isAnyOpen() {
+bool isAnyOpen(int64_t from) {
   const Node* parent = windowNode();
-  return parent && !parent->children().empty();
+  return parent && std::ranges::any_of(parent->children(), [from](const auto& one) { return one->z() >= from; });
 }
 
 void removeWindowByName(std::string_view className) {

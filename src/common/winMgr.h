@@ -25,7 +25,8 @@ T* getWindow() {
     if (auto* view = dynamic_cast<T*>(window->controllers()[i].get())) return view;
   return nullptr;
 }
-bool isAnyOpen();
+/// At that height or above: the options over a building and a place lie at 0, windows higher.
+bool isAnyOpen(int64_t from = 0);
 void removeWindowByName(std::string_view className);
 void removeAllWindows();
 

@@ -20,7 +20,8 @@ std::vector<void (*)(Hud&)>& OnHud::all() {
 void Hud::init() {
   viewOn<inforBar>(node());
   every(0, [this](double, bool) {
-    if (winMgr::isAnyOpen()) closed_ = engine().now();
+    constexpr int64_t withCross = 1;
+    if (winMgr::isAnyOpen(withCross)) closed_ = engine().now();
   });
   onRedPoints(*this, [this] { refreshMarks(); });
   onBuild(hudStep, "refreshMarks", [this] { refreshMarks(); });
