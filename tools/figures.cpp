@@ -168,11 +168,11 @@ class Person {
         f.ball(hat + Vec{0, 0, .07f}, {.15f, .15f, .11f}, hay);
         break;
       case Trade::sword:
-        f.ball(at(-.035f, 0, 1.08f), {.185f, .185f, .17f}, steel);
-        f.ball(at(-.04f, 0, 1.27f), {.045f, .045f, .07f}, cloth_);
+        addHelmet();
+        f.limb(at(.08f, 0, 1.27f), at(-.2f, 0, 1.19f), .045f, cloth_, .06f);
         break;
       case Trade::horse:
-        f.ball(at(-.035f, 0, 1.08f), {.185f, .185f, .17f}, steel);
+        addHelmet();
         if (pose_.lies) break;
         f.limb(at(0, 0, 1.25f), at(-.2f, 0, 1.32f), .06f, cloth_, .07f),
             f.limb(at(-.2f, 0, 1.32f), at(-.32f, 0, 1.14f), .07f, cloth_, .03f);
@@ -185,6 +185,14 @@ class Person {
         f.ball(at(-.035f, 0, 1.07f), {.17f, .17f, .14f}, leather);
         break;
     }
+  }
+
+  /// Open, so that his face is seen from the side and from above.
+  void addHelmet() {
+    const Paint iron = plain(0x7d8997);
+    f.ball(at(-.06f, 0, 1.1f), {.18f, .185f, .15f}, iron),
+        f.ball(at(-.09f, 0, 1.f), {.125f, .175f, .12f}, iron);
+    f.ball(at(-.045f, 0, 1.1f), {.195f, .195f, .03f}, gold);
   }
 
   void addArms() {
