@@ -9,19 +9,18 @@
 
 using namespace LineGame;
 
+constexpr int64_t cavalry = 2;
+static int64_t kindOf(const TroopCtrl& troop) { return troop.soldier.model1 / 100; }
+
 mAnimation& ArmyView::figure(const TroopCtrl& troop) {
   const int64_t direction = mAnimation::calcDirection(troop.from, troop.to);
   mAnimation*& known = figures_[{troop.soldier.model1, troop.camp, direction}];
   if (!known) {
     // Armour like that of soldiers of rank 3, 6 and 5 tells the sides apart: blue, red and orange.
     static constexpr int ranks[] = {3, 6, 5};
-    static constexpr const char* riders[] = {"rider_snow", "lord", "rider_ember"};
     const auto side = size_t(std::clamp<int64_t>(troop.camp, 1, 3) - 1);
-    constexpr int64_t cavalry = 2;
-    const int64_t kind = troop.soldier.model1 / 100;
-    known = &make<mAnimation>(kind == cavalry ? riders[side]
-                                              : fmt::format("bing_soldier_{}_{}", kind, ranks[side]));
-    known->setScale(kind == cavalry ? 0.7 : 0.58);
+    known = &make<mAnimation>(fmt::format("bing_soldier_{}_{}", kindOf(troop), ranks[side]));
+    known->setScale(kindOf(troop) == cavalry ? 0.66 : 0.58);
     known->setVisible(false);
     known->playAction(ACTION_MOVE, int(direction));
   }
@@ -36,10 +35,11 @@ void ArmyView::draw(Canvas& canvas) {
   std::vector<Soldier> all;
   for (const auto& troop : game_.getTroops()) {
     mAnimation& looks = figure(*troop);
+    const double room = kindOf(*troop) == cavalry ? 2.8 : 1;
     for (const UnitCtrl& unit : troop->units()) {
       // A crowd rather than one on top of the other; where they fight they are closer.
       const Vec2 beside{double(unit.id * 37 % 25 - 12), double(unit.id * 53 % 19 - 9)};
-      if (unit.hp > 0) all.push_back({unit.at + beside, &looks});
+      if (unit.hp > 0) all.push_back({unit.at + beside * room, &looks});
     }
   }
   std::ranges::stable_sort(all, std::greater(), [](const Soldier& s) { return s.at.y; });

@@ -13,19 +13,24 @@
 using namespace LineGame;
 
 // What covers what. A building in front covers those behind it.
-constexpr int64_t zLand = -20, zRoad = -10, zMarker = -2, zLine = -1, zArmy = 2000, zArrows = 2100,
-                  zMask = 2200, zTarget = 2300, zDrawn = 5000, zEffect = 6000;
+constexpr int64_t zLand = -20, zDusk = -15, zRoad = -10, zMarker = -2, zLine = -1, zArmy = 2000,
+                  zArrows = 2100, zMask = 2200, zTarget = 2300, zDrawn = 5000, zEffect = 6000;
 static int64_t depthOf(const BuildingCtrl& building) { return 1000 - int64_t(building.getPosition().y); }
 
 void FieldView::init() {
   constexpr double high = 660;  // below that the field is shown smaller, so that the HUD covers nothing
-  node().setScale(std::min(1.0, me::screenSize().height / high));
+  const Size screen = me::screenSize();
+  const double scale = std::min(1.0, screen.height / high);
+  node().setScale(scale);
   if (auto land =
           TiledMap::load(fmt::format("config/linegame/{}_{}.tmx", game_.getMap().mapname, params_.region))) {
     land->setAnchor({0.5, 0.5});
     land->setScale(field_tile.width / land->tileSize().width);
     node().add(std::move(land), zLand);
   }
+  // The woods around lie in the dusk, so that the eye finds the field.
+  auto& dusk = node().add(std::make_unique<Image>("line_dusk.png"), zDusk);
+  dusk.setSize({screen.width / scale, screen.height / scale + 40});
   auto mask = std::make_unique<Image>();
   mask->setSize({4000, 4000});
   mask->setFill(Color{0, 0, 0, 136});
