@@ -366,12 +366,17 @@ void throne(Settlement& t) {
   t.ball({middle, middle, 6.4f}, {2.9f, 2.9f, 2.7f}, gold);
   t.round({middle, middle, 9.0f}, .7f, .4f, .35f, t.age.wall),
       t.round({middle, middle, 9.7f}, 1.1f, .45f, .01f, gold);
-  for (float x : {13.5f, 21.5f})
-    for (float y : {13.5f, 21.5f}) big(x, y, .7f, 6.3f);
+  // The corner towards the player stays low, as it would stand before the dome.
+  for (auto [x, y] : {std::pair{13.5f, 13.5f}, {13.5f, 21.5f}, {21.5f, 13.5f}}) big(x, y, .7f, 6.3f);
   for (int i = 0; i < 8; i++)  // the great stairs
     t.box({middle - 1.8f, 24, .2f}, {middle + 1.8f, 28.8f - .55f * float(i), .6f + .16f * float(i)}, paving);
   t.doorY(middle, 24.05f, 1.7f, .7f, 1.3f);
-  for (float x : {11.f, 24.f}) big(x, 24, 1.1f, 5);
+  big(11, 24, 1.1f, 5), t.round({24, 24, 0}, 3.3f, 1.5f, 1.35f, t.age.strong),
+      t.round({24, 24, 3.3f}, .25f, 1.6f, 1.6f, t.age.wall), t.round({24, 24, 3.5f}, .07f, 1.4f, 1.4f, oak);
+  for (int i = 0; i < 12; i++) {
+    const Vec at{24 + 1.45f * std::cos(.524f * float(i)), 24 + 1.45f * std::sin(.524f * float(i)), 3.55f};
+    t.box(at - Vec{.14f, .14f, 0}, at + Vec{.14f, .14f, .3f}, t.age.strong);
+  }
   for (float x : {middle - 3.f, middle + 3.f})
     t.box({x - .45f, 24.02f, 1.2f}, {x + .45f, 24.08f, 2.9f}, t.age.cloth),
         t.box({x - .55f, 24.02f, 2.9f}, {x + .55f, 24.12f, 3.02f}, gold);
