@@ -44,6 +44,7 @@ void throneInfo::showKing(const throneData& throne) {
           throne.kingName.empty() ? "noKing"_text : familyTitle(throne.fsn, throne.kingName));
   setText("throne_king_declaration", throne.xy);
   widget("throne_king_declaration_no").setVisible(throne.xy.empty());
+  if (throne.xy.empty()) node().setSize({node().size().width, 250});
   countDown(widget<Text>("Throne_dount_down"), throne.tm);
 }
 
@@ -73,6 +74,9 @@ void throneInfo::showContest(const throneData& throne) {
       showRow(row++, morale->myRank, formatText("yourAllianceIs"_text, morale->myScore), morale->myScore,
               morale->PeopleHeartM, true);
   }
+  // As high as what there is to tell.
+  widget("hearts").setVisible(row > 0);
+  node().setSize({node().size().width, row > 0 ? 106 + 54.0 * double(row) : 76});
   for (; row < rows; row++) widget(fmt::format("rank_{}", row + 1)).setVisible(false);
 }
 
