@@ -29,7 +29,7 @@ void showTip(const std::string& text, std::string_view colour) {
     shown.front()->remove();
     shown.erase(shown.begin());
   }
-  const bool refuses = colour == "ff0000", besideTitle = !refuses && winMgr::isAnyOpen();
+  const bool refuses = colour == "ff0000", besideTitle = !refuses && winMgr::isAnyOpen(me::Z_POPUP);
   auto tip = std::make_unique<Image>("bubble.png");
   tip->setName("tip");
   auto& label = tip->make<Text>(

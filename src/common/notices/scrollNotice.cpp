@@ -1,6 +1,7 @@
 #include "common/notices/scrollNotice.h"
 
 #include "common/text/richTextLabel.h"
+#include "common/winMgr.h"
 #include "engine/ui/Image.h"
 
 void pushNotice(RollingNotice notice) {
@@ -14,6 +15,16 @@ void pushNotice(RollingNotice notice) {
   auto strip = makeView<scrollNotice>();
   strip->push(std::move(notice));
   overlay.add(strip.release(), belowTips);
+}
+
+void scrollNotice::init() {
+  // Windows have their tabs and first rows where it rolls above the map, and nothing at their lower edge.
+  const auto place = [this, above = *widget("strip").pins()](double, bool) {
+    widget("strip").setPins(winMgr::isAnyOpen(me::Z_POPUP) ? Pins{.edges = Pins::bottom, .at = {.bottom = -3}}
+                                                           : above);
+  };
+  place(0, false);
+  every(0.1, place);
 }
 
 void scrollNotice::push(RollingNotice notice) {

@@ -22,6 +22,7 @@ class scrollNotice final : public View {
   void push(RollingNotice notice);
 
  private:
+  void init() override;
   void next();
 
   Node& road_ = widget("road");
