@@ -124,13 +124,15 @@ void guideView::follow() {
   widget("ring").setSize({hole.width, hole.height});
   widget("ring").setPosition(middle);
 
-  // The hand comes from where there is room for it, and leaves the caption free.
+  // The hand comes from where there is room for it, and leaves what stands on and above buttons free.
   constexpr double room = 150, tilt = 20;
-  const bool fromAbove = middle.y < room;
-  const bool fromTheLeft = node().size().width - middle.x < room;
+  const bool low = middle.y < room, fromTheSide = low && hole.width > 2 * hole.height;
+  const double right = node().size().width - (fromTheSide ? hole.right() + room / 2 : middle.x + room);
+  const double side = right < 0 ? -1 : 1;
   Node& finger = widget("finger");
-  finger.setPosition(middle + Vec2{0, hole.height * (fromAbove ? 0.25 : -0.25)});
-  finger.setRotation((fromAbove ? 180 + tilt : -tilt) * (fromTheLeft ? -1 : 1));
+  finger.setPosition(middle + (fromTheSide ? Vec2{side * hole.width * 0.36, 0}
+                                           : Vec2{0, hole.height * (low ? 0.25 : -0.25)}));
+  finger.setRotation(side * (fromTheSide ? tilt - 90 : low ? 180 + tilt : -tilt));
   dimAround(hole);
 }
 
