@@ -6,6 +6,7 @@
 #include "practice/Feature.h"
 #include "practice/Land.h"
 #include "practice/features/FortHeroes.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 
 namespace {
@@ -207,6 +208,9 @@ class Heroes final : public Feature {
     const Value& skill = row("hero_skill", id);
     if (!masters(id) || skill["skilltype"].toInt() == always) return lord.refuse("NOT_LEARN_SKILL");
     if (rest(id)) return lord.refuse("SKILL_COLDING");
+    const bool isOfWorld = id == lightning || id == treasure;  // it looks for a place near his city
+    if (isOfWorld && lord.world.part<StrangeLand>().visitors.contains(&lord))
+      return lord.refuse("CANT_USE_SKILL_BY_CROSS");
     const bool isDone = id == lightning ? strike() : id == treasure ? findTreasure() : true;
     if (isDone) rests_[id] = serverNow() + skill["coldtime"].toInt() * 1000;
     if (!skill["property"].text().empty()) {

@@ -91,6 +91,15 @@ TEST_F(Flags, areNotForWhoHasNotSignedUp) {
             MsgType::CROSS_SEVER_SHUT_DOWN);
 }
 
+TEST_F(Flags, noSkillFindsAnythingThere) {
+  constexpr int64_t treasure = 302;
+  signIn();
+  enter(1);
+  EXPECT_EQ(refusal(build::WORLD_FORT_HERO_USE_SKILL(treasure)), "CANT_USE_SKILL_BY_CROSS");
+  there.ask(build::CROSS_SEVER_ONEXIT());
+  EXPECT_GT(ask(build::WORLD_FORT_HERO_USE_SKILL(treasure))["tm"].toInt(), 0) << "it was not used up";
+}
+
 TEST_F(Flags, whoHasSignedUpTakesPartAfterANewRelease) {
   constexpr int64_t signUp = 1;
   const TempFolder folder;
