@@ -3,6 +3,7 @@
 #include "model/PlayerData.h"
 #include "model/records/tasks.h"
 #include "model/state/ranks.h"
+#include "model/state/tasks.h"
 #include "protocol/codes.h"
 #include "tests/activity/ActivityTest.h"
 
@@ -51,13 +52,14 @@ class growthRoad : public testing::Test {
         {"id": 2, "day": 1, "type": 2, "typeDesc": "Centre", "desc": "Raise it", "num": 7, "awards": "9008:5,104:1"},
         {"id": 3, "day": 1, "type": 15, "typeDesc": "Relics", "desc": "Dig", "num": 7, "awards": "9008:5"},
         {"id": 4, "day": 2, "type": 1, "typeDesc": "Logins", "desc": "Come", "num": 7, "awards": "9008:5"},
-        {"id": 5, "day": 3, "type": 9, "typeDesc": "Monsters", "desc": "Hunt", "num": 7, "awards": "9008:5"}])");
+        {"id": 5, "day": 3, "type": 9, "typeDesc": "Monsters", "desc": "Hunt", "num": 7, "awards": "9008:5"},
+        {"id": 6, "day": 2, "type": 3, "typeDesc": "Land", "desc": "Take land", "num": 7, "awards": "9008:5"}])");
     openKingRoad();
     stage.receive(MsgType::ACTIVITY_INIT_VIEW,
                   R"({"activityId": 77, "day": 2, "count": 3, "max": 10, "status": 0,
         "openDate": 1699990000000, "endDate": 1700200000000, "canAwardTime": 2500, "items": [[304, 1]],
         "list": [{"id": 1, "status": 0, "cur": 3}, {"id": 2, "status": 1, "cur": 7}, {"id": 3, "status": 0},
-                 {"id": 4, "status": 0}, {"id": 99, "status": 1}]})");
+                 {"id": 4, "status": 0}, {"id": 6, "status": 0}, {"id": 99, "status": 1}]})");
     stage.wait(0.5);
   }
   Stage stage;
@@ -85,6 +87,15 @@ TEST_F(growthRoad, claimsByDayAndKind) {
   stage.tap("step[0]/Button_get");
   EXPECT_EQ(stage.text("tip"), "Archaeology is not open yet.");
   EXPECT_FALSE(stage.shows("KingRoadActivityView"));
+}
+
+TEST_F(growthRoad, leadsToTheMapBehindItsLoadingScreen) {
+  change(user()).curSceneId = SCENE_CITY;
+  change(taskState()).newBtnIDs.insert(BTN_ID_BATTLE);
+  stage.tap("layout_item_day[1]");
+  stage.tap("layout_item_type[1]");
+  stage.tap("step[0]/Button_get");
+  EXPECT_TRUE(stage.shows("loadWorldMap"));
 }
 
 TEST_F(growthRoad, theChestOpensInTime) {

@@ -21,6 +21,7 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rune/rune.h"
+#include "shell/shell.h"
 #include "task/task.h"
 #include "troops/troops.h"
 #include "world/world.h"
@@ -85,7 +86,7 @@ void goToRoadTask(int64_t type) {
     case GATHER:
     case BEAT_MONSTERS:
       if (isOpen(BTN_ID_BATTLE, "wayToWorldNotOpenYet"_text) && user().curSceneId == SCENE_CITY)
-        openWorldMap();
+        openWorldLoading();
   }
 }
 
