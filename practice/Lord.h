@@ -72,6 +72,8 @@ class Lord : public Role {
   void tellThere(MsgType type, const Value& content) const {
     if (linkThere) linkThere({type, content});
   }
+  /// While he signs in: his game has only lost its links, and he is still where he was.
+  bool goesOn = false;
   /// When he has given an order for the last time; 0 while he plays.
   int64_t lastSeen() const { return home ? 0 : heardAt_; }
   /// Who else plays on the same server at the moment.

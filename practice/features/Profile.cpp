@@ -44,7 +44,10 @@ class Profile final : public Feature {
 
  private:
   void enter(const Value& c) {
+    constexpr int64_t again = -1;
+    lord.goesOn = c["opt"].toInt() == again;
     lord.signIn();
+    lord.goesOn = false;
     lord.tell(MsgType::ROLE_INFO, with(lord.told(), {{"opt", c["opt"]}}));
   }
 

@@ -274,7 +274,7 @@ class CrossEvents final : public Feature {
     on(MAP_MARK_KING, &CrossEvents::mark);
   }
   void signIn() override {
-    if (!lord.there) land_.leave(lord);  // he has ended the game there, and begins at home
+    if (!lord.there && !lord.goesOn) land_.leave(lord);  // he has ended the game there, and begins at home
     land_.invite(lord);
     if (!std::exchange(watches_, true)) watch();
   }

@@ -100,6 +100,23 @@ TEST_F(Flags, noSkillFindsAnythingThere) {
   EXPECT_GT(ask(build::WORLD_FORT_HERO_USE_SKILL(treasure))["tm"].toInt(), 0) << "it was not used up";
 }
 
+TEST_F(Flags, aBrokenLinkBringsNobodyHome) {
+  const auto armies = [this](int64_t opt) {
+    ask(build::ROLE_INFO(opt));
+    return ask(build::CITY_ARMY_INFO())["armys"].size();
+  };
+  signIn();
+  enter(1);
+  there.ask(march(1000));
+  server.order("cut");
+  EXPECT_TRUE(runUntil([&] { return !there.connection.isConnected(); }, there.connection, server));
+  const Value login = get("/login?account=player&pwd=player&sid=23")["cn"];
+  connect();
+  answerTo(build::AUTH_SIGN_RELOGIN(login));
+  EXPECT_EQ(armies(-1), 1u);
+  EXPECT_EQ(armies(0), 0u) << "a new game begins at home";
+}
+
 TEST_F(Flags, whoHasSignedUpTakesPartAfterANewRelease) {
   constexpr int64_t signUp = 1;
   const TempFolder folder;
