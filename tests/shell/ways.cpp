@@ -9,7 +9,18 @@
 #include "protocol/codes.h"
 #include "shell/sceneChanges.h"
 #include "tests/city/CityStage.h"
+#include "tests/journey.h"
 #include "world/world.h"
+
+TEST_F(CityTest, nothingIsSearchedForOnAStrangeMap) {
+  enterRichCity();
+  change(user()).curSceneId = SCENE_CROSS_WORLD;
+  beAway();
+  sent.clear();
+  openWorldSearch(SEARCH_BARBARIANS);
+  EXPECT_FALSE(hasSent(MsgType::MSG_RUNE_FIND_GUARD_INIT));
+  EXPECT_EQ(stage.text("tip"), "This can't be done during the cross-server battle.");
+}
 
 TEST_F(CityTest, whatLiesOverAPlaceClosesOnTheWayThere) {
   enterRichCity();

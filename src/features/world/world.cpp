@@ -2,6 +2,7 @@
 
 #include "city/city.h"
 #include "common/ScriptScreens.h"
+#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
@@ -47,6 +48,7 @@ void showOnMap(Tile tile) {
 }
 
 void openWorldSearch(int64_t page) {
+  if (journey().isAway()) return showTip("notDuringServerBattle"_text);  // it finds places at home
   if (user().curSceneId == SCENE_CITY)
     return openWorldLoading({.cloudsOpened = ownerless([page] { openTargetSearch(page); })});
   winMgr::removeAllWindows();  // they would cover what it finds
