@@ -156,7 +156,7 @@ std::string Marches::numberOf(const March& march) {
 }
 
 bool Marches::tire(Lord& lord, const March& march) const {
-  const Guest guest = land_.guestAt(march.to);
+  const Guest guest = march.isAbroad ? Guest() : land_.guestAt(march.to);
   int64_t cost = 0;
   if (march.status == TROOP_STATE_ARCH) {
     cost = march.digs * constant(STAMINA_FOR_HERO).toInt();
@@ -213,7 +213,9 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   if (const auto alert = obstacleToSail(lord, march.ship); !alert.empty()) return alert;
   // These two are fought at once, beside all marches.
   if (march.status == TROOP_STATE_HERO_LEVEL || march.status == TROOP_STATE_MAZE_HUNT) return "";
-  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
+  // The map tells how many can still leave, and knows none of another one.
+  if (std::ranges::count(of(lord), march.isAbroad, &March::isAbroad) >= int64_t(lord.property("TroopsAdd")))
+    return "FORBIDDEN_ARMY_DP_OPERATION";
   if (isCalled(march) && !std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
   if (march.isAbroad && !joinsRally(march.status)) {
     const StrangeLand& strange = world_.part<StrangeLand>();

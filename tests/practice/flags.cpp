@@ -117,6 +117,16 @@ TEST_F(Flags, aBrokenLinkBringsNobodyHome) {
   EXPECT_EQ(armies(0), 0u) << "a new game begins at home";
 }
 
+TEST_F(Flags, armiesAtHomeTakeNoRoomThere) {
+  constexpr int64_t comesToStay = 43, most = 5;
+  signIn();
+  const Value home = ask(build::ROLE_INFO(0)), army = Value::list({Value::table({{"id", 104}, {"num", 9}})});
+  ask(build::WORLD_ARMY_DP(home["x"], home["y"], 614, 490, comesToStay, army, 0, 0, 0, 0, 0));
+  enter(1);
+  for (int64_t i = 0; i < most; ++i) there.ask(march(9));
+  EXPECT_EQ(refusal(march(9)), "FORBIDDEN_ARMY_DP_OPERATION");
+}
+
 TEST_F(Flags, whoHasSignedUpTakesPartAfterANewRelease) {
   constexpr int64_t signUp = 1;
   const TempFolder folder;
