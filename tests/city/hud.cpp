@@ -367,6 +367,16 @@ TEST_F(Hud, redPacketsRainUntilTheyAreOver) {
   EXPECT_FALSE(stage.shows("Panel_HongBao"));
 }
 
+TEST_F(Hud, tellsOfHomeOnceTheLordIsBack) {
+  enterGrownCity(12, R"({"x": 12, "y": 40, "lansize": 20})");
+  beAway();
+  receive(MsgType::MSG_CROSS_PLAYER_INIT_RE);
+  receive(MsgType::MSG_CROSS_PLAYER_ENTRY, R"({"x": 50, "y": 41, "lansize": 0})");
+  EXPECT_EQ(stage.text("coord"), "(50,41)");
+  receive(MsgType::CROSS_SEVER_ONEXIT);
+  EXPECT_EQ(stage.text("coord"), "(12,40)");
+}
+
 /// On long phones, ordinary ones and tablets: with all that can be shown at once, every button can be hit and
 /// none lies on another.
 TEST_F(Hud, nothingOverlaps) {

@@ -245,7 +245,7 @@ void CityBuildings::listenToJobs() {
   onScene({MsgType::CITY_BUILDING_INIT, MsgType::ROLE_PROPERTY_UPDATE, MsgType::CITY_TAX_INFO}, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
   });
-  onScene({MsgType::CROSS_SEVER_STATUS}, [this] {
+  onScene({MsgType::CROSS_SEVER_STATUS, MsgType::CROSS_SEVER_ONEXIT, MsgType::CROSS_SEVER_SHUT_DOWN}, [this] {
     if (buildingObj* hall = ofType(BUILDING_TYPE_HALL)) refresh(hall->getToftId());
   });
   onRedPoints(*this, [this] {
