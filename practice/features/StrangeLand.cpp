@@ -372,8 +372,10 @@ class CrossEvents final : public Feature {
   // ---- there
   void visit() {
     const int64_t event = lord.noted["event"].toInt(StrangeLand::battleOfServers);
-    if (event == StrangeLand::flags && !flags_.isOpenTo(lord))
+    if (event == StrangeLand::flags && !flags_.isOpenTo(lord)) {
+      land_.leave(lord);
       return lord.tell(MsgType::CROSS_SEVER_SHUT_DOWN);
+    }
     land_.enter(lord, event);
     const auto [x, y] = StrangeLand::throne;
     Value thrones = Value::list();

@@ -74,6 +74,9 @@ TEST_F(Flags, areFoughtForFromTheSignUpToThePrize) {
   passPhase();
   EXPECT_EQ(there.hear(MsgType::CROSS_THRONE_END)["list"].size(), 3u);
   EXPECT_GT(prizes(), before + 1);  // for his camp's place and his own
+  // Who doesn't leave it is sent home.
+  there.firstOf({MsgType::CROSS_SEVER_SHUT_DOWN}, build::MSG_CROSS_PLAYER_ENTRY());
+  EXPECT_GT(ask(build::WORLD_FORTRESS_INIT())["point"].size(), 0u);
   there.ask(build::CROSS_SEVER_ONEXIT());
   EXPECT_EQ(event()["status"].toInt(), waits);
 }
