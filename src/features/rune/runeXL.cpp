@@ -113,6 +113,7 @@ class runeXL final : public View {
   int64_t mostLocks_ = 3, stones_ = 1;
   std::set<int64_t> locked_;  // places from 1
   std::vector<int64_t> wishes_;
+  bool isKnown_ = false;  // what was locked and wished for the last time
   TableList<Value> results_{*this, "ListView", "xlResultNode",
                             [this](Row& cell, const Value& bonuses) { fillResult(cell, bonuses); }};
 };
@@ -134,6 +135,8 @@ void runeXL::init() {
   me::highlightNode(widget("arrow"));
 
   onMessage(MsgType::MSG_RUNE_XL_EXPECT_RESULT, [this](const Value& c) { showState(c); });
+  // With a broken link the results of an order may have been lost.
+  onMessage(MsgType::ROLE_INFO, [this] { sendCommand(build::MSG_RUNE_XL_EXPECT_RESULT(rune_->id)); });
   onMessage(MsgType::MSG_RUNE_XL_EXPECT, [this] { showResults({}); });
   onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] {
     rune_ = currentRune(rune_);
@@ -145,6 +148,7 @@ void runeXL::init() {
 
 void runeXL::setRune(const Rune& rune) {
   rune_ = rune;
+  isKnown_ = false;
   showBonuses();
   setWishes({});
   showResults({});
@@ -155,11 +159,13 @@ void runeXL::showState(const Value& c) {
   for (const Value& price : c["list"].items()) prices_[price["nm"].toInt()] = price["nd"].toInt();
   mostLocks_ = int64_t(c["list"].size());
   stones_ = c["need"].toInt(1);
-  std::vector<int64_t> wishes;
-  for (const Value& id : c["want"].items()) wishes.push_back(id.toInt());
-  locked_.clear();
-  for (const Value& place : c["locapt"].items()) locked_.insert(place.toInt());
-  setWishes(wishes);
+  if (!std::exchange(isKnown_, true)) {  // from then on the player decides
+    std::vector<int64_t> wishes;
+    for (const Value& id : c["want"].items()) wishes.push_back(id.toInt());
+    locked_.clear();
+    for (const Value& place : c["locapt"].items()) locked_.insert(place.toInt());
+    setWishes(wishes);
+  }
   showBonuses();
   showResults(c["rst"]);
 }
