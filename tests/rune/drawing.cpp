@@ -30,7 +30,11 @@ TEST_F(DrawTest, theFirstPoolOpensByItself) {
   tap("table_cell[1]");
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_SEARCH_RIGHT_INIT), R"({"id":2})");
   pool(2);
+  pool(1);  // as servers tell it at midnight
   EXPECT_EQ(stage.text("Text_1"), "The temple spring");
+  stage.sent.clear();
+  receive(MsgType::ROLE_INFO);  // the link was broken
+  EXPECT_EQ(stage.lastSent(MsgType::RUNE_SEARCH_RIGHT_INIT), R"({"id":2})");
   tap("detailBtn");
   stage.shot("runeSearchPoolView");
   EXPECT_EQ(stage.text("runeSearchPoolView/runeItem[5]/nameTxt"), "Plain Bow Rune");

@@ -89,8 +89,10 @@ class runeSearch final : public View {
  private:
   void init() override;
   void showPools(const Value& list);
+  void ask(const Value& pool);
   void showPool(const Value& c);
 
+  int64_t asked_ = 0;  // the pool that the player wants to see
   TableList<Value> pools_{
       *this,
       "pools",
@@ -104,8 +106,8 @@ class runeSearch final : public View {
         cell.widget("nameTxt").setColor(cell.selected ? chosen : COLOR_BEIGE);
       },
       {.tap =
-           [](Row& cell, const Value& pool) {
-             if (!cell.selected) sendCommand(build::RUNE_SEARCH_RIGHT_INIT(pool["id"]));
+           [this](Row& cell, const Value& pool) {
+             if (!cell.selected) ask(pool["id"]);
            },
        .key = [](const Value& pool) { return Value(pool["id"].toInt()); }}};
   runeSearchRight* panel_ = nullptr;
@@ -115,16 +117,25 @@ void runeSearch::init() {
   closeOn({"close", "fixLayout"});
   onMessage(MsgType::RUNE_SEARCH_LEFT_LIST, [this](const Value& c) { showPools(c["list"]); });
   onMessage(MsgType::RUNE_SEARCH_RIGHT_INIT, [this](const Value& c) { showPool(c); });
+  onMessage(MsgType::ROLE_INFO, [this] {  // the link was broken
+    asked_ ? ask(asked_) : sendCommand(build::RUNE_SEARCH_LEFT_LIST());
+  });
   sendCommand(build::RUNE_SEARCH_LEFT_LIST());
 }
 
 void runeSearch::showPools(const Value& list) {
   pools_.setRecords(list.toVector(), 0);
-  if (list.size()) sendCommand(build::RUNE_SEARCH_RIGHT_INIT(list[0]["id"]));
+  if (list.size()) ask(list[0]["id"]);
 }
 
+void runeSearch::ask(const Value& pool) {
+  asked_ = pool.toInt();
+  sendCommand(build::RUNE_SEARCH_RIGHT_INIT(pool));
+}
+
+/// Of the old well servers tell by themselves as well: at midnight, and after a broken link.
 void runeSearch::showPool(const Value& c) {
-  if (!c["id"]) return;
+  if (!c["id"] || c["id"].toInt() != asked_) return;
   pools_.select(c["id"].toInt());
   if (!panel_) {
     auto panel = makeView<runeSearchRight>();
