@@ -138,6 +138,9 @@ TEST_F(RuneTest, theHandbookShowsWhatStarsBring) {
   tap("runeHandbookDetail/close");
   tap("cellpanel[0]/runeIcon[0]");
   stage.shot("runeHandbookDetail");
+  tap("cell3/btn_goto");
+  EXPECT_EQ(stage.text("promotionView/title"), "Events");
+  tap("promotionView/close");
   tap("cell1/btn_goto");
   EXPECT_TRUE(stage.shows("runeComposeView2nd"));
 }

@@ -3,7 +3,7 @@
 #include <map>
 #include <optional>
 
-#include "common/Ways.h"
+#include "activity/activity.h"
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
@@ -15,6 +15,7 @@
 #include "rules/icons.h"
 #include "rune/cells.h"
 #include "rune/windows.h"
+#include "tables/activities.h"
 
 namespace {
 
@@ -44,7 +45,7 @@ void runeHandbookDetail::setData(const Entry& entry) {
   setText("activeTxt", entry.stars ? "hadThisRune"_text : "neverHadRune"_text);
   onWay(1, [entry] { entry.stars ? openRuneComposing(entry.row) : openRuneAltarAt(entry.row); });
   onWay(2, openRuneSearch);
-  onWay(3, [] { Ways::go("giftwin"); });
+  onWay(3, [] { openActivities(eventGroup); });
 }
 
 /// Every rune there is, a row for each quality, and what the stars of a row bring.
