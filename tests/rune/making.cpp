@@ -85,6 +85,9 @@ TEST_F(RuneTest, materialsAreMadeOneByOneOrAtOnce) {
   EXPECT_FALSE(stage.shows("runeMaterialStyle"));
   EXPECT_EQ(stage.text("clTxt"), "Refining Stone") << "the first one";
   EXPECT_EQ(stage.text("hint"), "There is no better material than this one.");
+
+  receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 3, "defId": 80, "count": 7}]})");
+  EXPECT_EQ(stage.text("cailiaoItem[0]"), "7") << "after a broken link";
 }
 
 TEST_F(RuneTest, theBagHasRunesAndMaterials) {

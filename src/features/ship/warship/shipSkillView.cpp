@@ -42,11 +42,12 @@ class shipSkillView final : public View {
 
 void shipSkillView::init() {
   closeOn({"close", "fixLayout"});
-  onMessage(bagChanged, [this] { skills_.reload(); });
-  onMessage(MsgType::MSG_WARSHIP_UPDATE, [this] {
-    ship_ = runeState().warshipData[ship_->type];
+  const auto refresh = [this] {
+    if (const Ship now = runeState().warshipData[ship_->type]) ship_ = now;
     skills_.reload();
-  });
+  };
+  onMessage(bagChanged, refresh);
+  onMessage(MsgType::MSG_WARSHIP_UPDATE, refresh);
 }
 
 void shipSkillView::setShipSkills(int64_t type, int64_t order) {

@@ -48,7 +48,7 @@ class Warship_tech_up final : public View {
 
  private:
   void init() override;
-  void showGainTip(const warshipTechData& now);
+  void showGainTip(const warshipTechData& before) const;
   void fillItemRow(Row& row, int64_t item);
 
   Tech tech_;
@@ -58,16 +58,17 @@ class Warship_tech_up final : public View {
 
 void Warship_tech_up::init() {
   closeOn({"close", "fixLayout"});
-  onMessage(MsgType::MSG_SHIP_TECH_UP, [this] {
-    const Tech now = shipTechs(tech_->cfg["type"].toInt())[tech_->cfg["order"].toInt()];
-    showGainTip(*now);
-    setData(now);
+  const auto follow = [this] { setData(shipTechs(tech_->cfg["type"].toInt())[tech_->cfg["order"].toInt()]); };
+  onMessage(MsgType::MSG_SHIP_TECH_UP, [this, follow] {
+    const Tech before = tech_;
+    follow();
+    showGainTip(*before);
   });
-  onMessage(bagChanged, [this] { items_.reload(); });
+  onMessage(bagChanged, follow);
 }
 
-void Warship_tech_up::showGainTip(const warshipTechData& now) {
-  if (const int64_t gained = gainedExperience(*tech_, now); gained > 0)
+void Warship_tech_up::showGainTip(const warshipTechData& before) const {
+  if (const int64_t gained = gainedExperience(before, *tech_); gained > 0)
     showTip(formatText("experienceGained"_text, me::formatThousands(gained)));
 }
 
@@ -149,8 +150,9 @@ void warship_tech::init() {
     showsNext_ = !showsNext_;
     gains_.reload();
   });
-  onMessage(MsgType::MSG_SHIP_TECH_UP, [this] { setShipType(type_); });
-  onMessage(bagChanged, [this] { techs_.reload(); });
+  const auto refresh = [this] { setShipType(type_); };
+  onMessage(MsgType::MSG_SHIP_TECH_UP, refresh);
+  onMessage(bagChanged, refresh);
 }
 
 void warship_tech::setShipType(int64_t type) {
