@@ -49,6 +49,11 @@ void openOnReply(const Message& command, Owned<void(T& window, const Value& cont
           std::move(how));
 }
 
+/// What happens while the link is broken is never told: the window asks anew once the player is back.
+inline void askWhenBack(View& window, const Message& command) {
+  window.onMessage(MsgType::ROLE_INFO, [command] { sendCommand(command); });
+}
+
 /// Asks first, and sends once the player has agreed. With a key he may choose not to be
 /// asked again that day.
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey = "",

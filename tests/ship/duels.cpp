@@ -35,6 +35,9 @@ TEST_F(DuelTest, afterADuelTheRankingIsFresh) {
   EXPECT_EQ(stage.text("Text_myrank"), "7");
   tap("Image_player[0]/Button_Battle");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_SHIP_REFIT_PVP_BATTLE), R"({"targetRank":5})");
+  stage.sent.clear();
+  receive(MsgType::ROLE_INFO);  // the link was broken, and nobody knows how it went
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_SHIP_REFIT_ENTER_PVP));
 }
 
 TEST_F(DuelTest, opponentsAndPrizesCanBeLookedAt) {

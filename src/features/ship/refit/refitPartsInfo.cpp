@@ -46,6 +46,12 @@ void refitPartsInfo::init() {
     const bool canRise = bool(cfgStore().row(CfgType::SHIP_REFIX_SKILL, place_.defId)["nextId"].number());
     canRise ? setPartInfo(place_) : close();
   });
+  onMessage(MsgType::MSG_SHIP_REFIT, [this](const Value& c) {
+    const Value& part = c[place_.ship.toText()][std::to_string(place_.number)];
+    if (part["id"].toInt() != place_.part) return;
+    place_.defId = part["defid"].toInt();
+    setPartInfo(place_);
+  });
   onGoodsChanged(*this, [this] { showCosts(); });
 }
 
