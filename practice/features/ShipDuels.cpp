@@ -121,6 +121,7 @@ class ShipDuels final : public Feature {
     tried_ = 0;
     sendPrize(lord, heldPlace(), "tid94643");
     if (isMonday()) sendPrize(lord, heldPlace(), "tid94644");
+    if (heldPlace()) tellRanking();
   }
 
  private:

@@ -38,9 +38,12 @@ class Voyages final : public Feature {
     });
     on(NSG_SHIP_EXPEDITION_REWARD, [this](const Value& c) { reward(c["id"].toInt()); });
   }
+  /// The harbour shows who has come back.
+  void signIn() override { tellAll(); }
   void newDay() override {
     sent_ = refreshed_ = 0;
     draw();
+    tellAll();
   }
 
  private:

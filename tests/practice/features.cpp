@@ -98,6 +98,17 @@ TEST_F(PracticeTest, runesAreDrawnForFreeAgainTheNextDay) {
   EXPECT_EQ(taken(), 0);
 }
 
+TEST_F(PracticeTest, voyagesAndDuelsAreToldAnewAtMidnight) {
+  signIn();
+  EXPECT_TRUE(hear(MsgType::MSG_SHIP_EXPEDITION_INIT)) << "the harbour shows who has come back";
+  ask(build::MSG_SHIP_EXPEDITION(11, 1));
+  ask(build::MSG_SHIP_REFIT_ENTER_PVP());
+  ask(build::MSG_SHIP_REFIT_PVP_BATTLE(63));
+  server.order("pass", "86400");
+  EXPECT_EQ(hear(MsgType::MSG_SHIP_EXPEDITION_INIT)["tm"].toInt(-1), 0);
+  EXPECT_EQ(hear(MsgType::MSG_SHIP_REFIT_ENTER_PVP)["restChallengeTime"].toInt(), 10);
+}
+
 TEST_F(PracticeTest, theFirstPurchaseMayBringNoGems) {
   signIn();
   constexpr int64_t firstPurchase = 1, toBuy = 3, ready = 1, fund = 1000;
