@@ -15,7 +15,7 @@ class ShipParts final : public Feature {
     if (lord.isOld()) {
       for (const int64_t part :
            {111, 111, 121, 122, 131, 143, 151, 211, 221, 221, 232, 241, 261, 311, 321, 331, 411, 421, 441})
-        parts_[++lastId_] = {part};
+        add(part);
       parts_[5] = {131, 2, 1};
       parts_[11] = {232, 2, 2};
     }
@@ -40,6 +40,13 @@ class ShipParts final : public Feature {
     int64_t defId = 0, ship = 0, place = 0;  // the last two: where it is used
     void keep(Memory& memory) { memory("defId", defId)("ship", ship)("place", place); }
   };
+
+  void add(int64_t defId) { parts_[++lastId_] = {defId}; }
+  /// His first ship comes with a plain one of each type.
+  void beginWithSome() {
+    if (lastId_ || lord.warships.empty()) return;
+    for (const int64_t part : {111, 211, 311, 411}) add(part);
+  }
 
   // ---- places on ships
   static int64_t typeOf(const Value& shipId) { return row("ship_data", shipId.toInt())["type"].toInt(); }
@@ -79,6 +86,7 @@ class ShipParts final : public Feature {
     tellPlaces();
   }
   void refit() {
+    beginWithSome();
     for (auto& [type, ship] : lord.warships) {
       ship.parts.clear();
       for (int64_t place = 1; place <= places; ++place)
@@ -130,6 +138,7 @@ class ShipParts final : public Feature {
   }
 
   // ---- the workshop
+  enum Order : int64_t { fittings = 1, fineFittings };
   int64_t left(int64_t id) const { return leftUntil(running_.at(id)); }
   int64_t price(int64_t id) const { return (left(id) + 35'999) / 36'000; }
   static Amounts productOf(int64_t id) {
@@ -160,6 +169,12 @@ class ShipParts final : public Feature {
     running_.erase(id);
     constexpr int64_t shown = 11;
     lord.give(productOf(id), shown);
+    if (id == fittings || id == fineFittings) {  // and a part to use them on
+      const auto any = [](uint64_t count) { return int64_t(serverChance()() % count); };
+      const int64_t type = 1 + any(4), quality = (id == fittings ? 1 : 3) + any(2);
+      add(type * 100 + quality * 10 + 1);
+      tellParts(0, 0);
+    }
     tellOrders();
   }
   void tellOrders() const {

@@ -12,6 +12,7 @@
 #include "practice/features/Mails.h"
 #include "practice/features/Shops.h"
 #include "practice/features/StrangeLand.h"
+#include "practice/features/Warships.h"
 #include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
@@ -480,6 +481,22 @@ TEST_F(NewLord, findsTheChestOfHisFirstDaysInAMailIfHeWasAway) {
   order(ROLE_MAIL_INFO, {{"type", NOTICE}});
   EXPECT_TRUE(std::ranges::any_of(told[ROLE_MAIL_INFO]["list"].items(),
                                   [](const Value& mail) { return mail["title"].text() == "tid94642"; }));
+}
+
+TEST_F(NewLord, findsPartsOnHisFirstShipAndMoreInTheWorkshop) {
+  giveWarship(lord, 1);
+  const auto parts = [this] {
+    order(MSG_SHIP_REFIT);
+    order(MSG_SHIP_REFIT_BAG);
+    return told[MSG_SHIP_REFIT_BAG]["shipArmours"].size();
+  };
+  EXPECT_EQ(parts(), 4u);
+  constexpr int64_t fittings = 1;
+  lord.give({{GOLD, 10'000}});
+  order(MSG_SHIP_REFIT_FACTORY_ORDER_START, {{"orderType", fittings}});
+  wait(1800);
+  order(MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE, {{"orderType", fittings}});
+  EXPECT_EQ(parts(), 5u);
 }
 
 TEST_F(NewLord, canStillDoWhatTheLastOfSevenDaysAsks) {
