@@ -27,7 +27,8 @@ bool Journey::isOnMap() const { return user().curSceneId == SCENE_CROSS_WORLD; }
 
 // ---------------------------------------------------------------- there
 
-void Journey::ask() { sendCommand(build::ACTIVITY_CROSS_APPLY_AUTH(now_.toldId)); }
+/// Who is at an event goes back there, whichever the own server tells of.
+void Journey::ask() { sendCommand(build::ACTIVITY_CROSS_APPLY_AUTH(now_.home ? now_.event : now_.toldId)); }
 
 bool Journey::mayOpenMap() {
   if (!now_.isAway || crossConn().isConnected()) return true;

@@ -66,12 +66,14 @@ TEST_F(JourneyTest, aPlayerWhoWasThereIsTakenBack) {
 }
 
 TEST_F(JourneyTest, aBrokenLinkIsMadeAgainByTheOwnServer) {
-  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
+  receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 1, "cid": 1})");  // the other event
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1, "actId": 3})");
   enter();
   user.curSceneId = SCENE_CROSS_WORLD;
   sent.clear();
   crossConn().report(NET_EVT_ERROR);
   crossConn().report(NET_EVT_ERROR);  // the first try fails as well
+  EXPECT_EQ(sent.at(0).c["id"].toInt(), CROSS_ACT_FLAG);
   EXPECT_EQ(sentTypes(), Lines{"ACTIVITY_CROSS_APPLY_AUTH"});
   EXPECT_EQ(host.tips, Lines{"crossLostText"});
   EXPECT_TRUE(host.isWaiting());
