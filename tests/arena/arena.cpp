@@ -67,6 +67,9 @@ TEST_F(ArenaTest, aNewStageIsAskedForOnceItIsDue) {
   EXPECT_FALSE(stage.hasSent(MsgType::PVP_INFO));
   stage.wait(4);
   EXPECT_EQ(stage.lastSent(MsgType::PVP_INFO), R"({"id":0,"history":false})");
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO);  // rounds may have ended while the link was broken
+  EXPECT_TRUE(stage.hasSent(MsgType::PVP_INFO));
 }
 
 TEST_F(ArenaTest, eachStageHasItsPanelAndWays) {

@@ -71,6 +71,10 @@ TEST_F(Court, aPageAsksForWhatItNeeds) {
   EXPECT_TRUE(stage.shows("kingdomView_foundation"));
   stage.tap("Button_foundation");
   EXPECT_EQ(asked(), Types{});
+  for (const MsgType news : {MsgType::ROLE_INFO, MsgType::WORLD_THRONE_CREATE}) {
+    receive(news, R"({"st": 3})");  // back after a broken link; somebody else is king
+    EXPECT_EQ(asked(), Types{"2"});
+  }
 }
 
 TEST_F(Court, aContestClosesIt) {

@@ -70,6 +70,9 @@ TEST_F(Cross, anEventOffersWhatItsPhaseAllows) {
 
 TEST_F(Cross, theFlagBattleIsJoinedAndLeft) {
   openEvents();
+  stage.sent.clear();
+  receive(MsgType::ROLE_INFO);  // back after a broken link
+  EXPECT_TRUE(stage.hasSent(MsgType::CROSS_SEVER_PROMOTION_LIST));
   tellEvent(3, 1);
   stage.tap("btn_enter");
   EXPECT_EQ(stage.lastSent(MsgType::CROSS_FLAG_JOIN), R"({"join":true})");

@@ -53,6 +53,9 @@ TEST_F(HonourTest, techsAreRaisedAndReset) {
 
 TEST_F(HonourTest, aTitleIsWornForAsLongAsItLasts) {
   openTitles();
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_TITLE_LIST));
   stage.receive(MsgType::MSG_TITLE_LIST,
                 R"({"list": [{"id": 2, "duration": 0}, {"id": 7, "duration": 90000}]})");
   stage.wait(0.5);

@@ -104,6 +104,9 @@ TEST_F(PageTest, heroesStandInPlansOfWhichOneIsInForce) {
   stage.receive(MsgType::MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, R"({"plan": 3})");
   EXPECT_FALSE(stage.shows("btn_active"));
   EXPECT_EQ(stage.text("text_title_btn"), "Plan 3");
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_STATISTICS));
 }
 
 TEST_F(PageTest, newEquipmentLeadsToItsPage) {

@@ -43,6 +43,7 @@ class kingdomMainView final : public View {
  private:
   void init() override;
   void showPage(int page);
+  void ask();
 
   static bool isContested() {
     return kingdomState().throne_create && kingdomState().throne_create->Thronr_type == THRONE_CONTESTED;
@@ -67,14 +68,20 @@ void kingdomMainView::init() {
     if (page.detail && c["type"].toInt() == page.detail && content_.children().empty())
       content_.add(page.make());
   });
+  // The link was broken, and the answer may be lost; or the throne has a new king, or none.
+  onMessage({MsgType::ROLE_INFO, MsgType::WORLD_THRONE_CREATE}, [this] { ask(); });
   showPage(isContested() ? description : policies);
 }
 
 void kingdomMainView::showPage(int page) {
   tabs_.select(page);
   content_.removeChildren();
-  const int64_t detail = pages[page].detail;
-  if (!detail) return void(content_.add(pages[page].make()));
+  pages[page].detail ? ask() : void(content_.add(pages[page].make()));
+}
+
+void kingdomMainView::ask() {
+  const int64_t detail = pages[tabs_.selected()].detail;
+  if (!detail) return;
   // The treasury tells what the player's office earns, and a policy what it costs of the treasury.
   if (detail == type_foundation && !kingdomState().kingdom_OfficerData)
     sendCommand(build::KINGDOM_TYPE_DETAIL(type_officer));

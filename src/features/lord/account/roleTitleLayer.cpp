@@ -40,6 +40,8 @@ std::vector<Value> titlesOf(Tab tab) {
 
 std::string pictureOf(const Value& row) { return "role_title_" + row["icon"].toText() + ".png"; }
 
+void askForTitles() { sendCommand(build::MSG_TITLE_LIST()); }
+
 /// The titles that there are, and those that the lord may wear.
 class roleTitleLayer final : public View {
  public:
@@ -72,6 +74,7 @@ class roleTitleLayer final : public View {
 void roleTitleLayer::init() {
   closeOn({"Button_cancel", "fixLayout"});
   onMessage({MsgType::MSG_TITLE_LIST, MsgType::UPDATE_ROLE_TITLE}, [this] { refreshTitleList(); });
+  onMessage(MsgType::ROLE_INFO, askForTitles);  // the link was broken, and the answer may be lost
   tabs_.select(TITLE_TAB_ALL);
   widget("Image_Right").setVisible(false);  // until the server has told whose they are
 }
@@ -124,5 +127,5 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
 
 void openTitles() {
   winMgr::openOnce<roleTitleLayer>();
-  sendCommand(build::MSG_TITLE_LIST());
+  askForTitles();
 }

@@ -36,7 +36,8 @@ class overlordView final : public View {
 
  private:
   void init() override;
-  void onEnter() override;
+  void onEnter() override { ask(); }
+  static void ask();
   void refresh();
   void refreshStamina();
   void refreshTitle();
@@ -89,6 +90,7 @@ void overlordView::init() {
     refresh();
     statistics_.setRecords(allStatistics());
   });
+  onMessage(ROLE_INFO, ask);  // the link was broken, and the answer may be lost
   onMessage({ROLE_PROPERTY_UPDATE, ROLE_PROPERTY_UPDATE_SERVER}, [this] {
     refresh();
     statistics_.reload();
@@ -109,7 +111,7 @@ void overlordView::init() {
   refreshPictures();
 }
 
-void overlordView::onEnter() {
+void overlordView::ask() {
   sendCommand(build::MSG_STATISTICS());
   sendCommand(build::MSG_SHENQI_LIST());
 }
