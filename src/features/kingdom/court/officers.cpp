@@ -66,11 +66,11 @@ void kingdomView_officer::init() {
   onClick("Button_cancel", [this] { editMotto(false); });
   onClick("Button_comfirm", [this] { changeMotto(); });
   onMessage({MsgType::KINGDOM_ADMIN_OFFICER, MsgType::KINGDOM_TYPE_DETAIL}, [this] { refresh(); });
-  editMotto(false);
   refresh();
 }
 
 void kingdomView_officer::refresh() {
+  editMotto(widget("Panel_rename").visible());
   setText("Text_notice", court().kingWorlds.empty() ? "kingHasDeclaredNothing"_text : court().kingWorlds);
   const auto king = court().list[kingship];
   for (const char* part : {"Text_alliance", "Text_kingName", "Text_time"})
