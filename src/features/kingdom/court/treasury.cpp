@@ -65,7 +65,7 @@ void fillHistoryRow(Row& row, const std::string& line) {
   std::vector<Value> names;
   for (const std::string& name : noticeValues(notice, told)) names.push_back(Markup::escape(name));
   const std::string sentence = textOrTid(notice["data"]);
-  auto& text = row.widget("Panel_richText").make<richTextLabel>(me::fillMarks(sentence, "|", names), 510);
+  auto& text = row.widget("Panel_richText").make<richTextLabel>(me::fillMarks(sentence, "|", names), 970);
   text.setPins({.edges = Pins::left | Pins::top});
   row.widget("stock").setVisible(!kind->sign.empty());
   showStock(row, "stock",
