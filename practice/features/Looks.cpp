@@ -47,8 +47,11 @@ void tellLooks(const Lord& lord, MsgType type) {
 void takeOff(Lord& lord, int64_t skin) {
   const Look& look = lord.looks[skin];
   if (look.isHis()) return;
-  for (const auto& kind : kinds)
-    if (lord.*kind.worn == look.strengthen) lord.*kind.worn = 0;
+  for (const auto& kind : kinds) {
+    if (lord.*kind.worn != look.strengthen) continue;
+    lord.*kind.worn = 0;
+    lord.tell(MsgType::MSG_ADORNMENT_EQUIPT, {{std::string(kind.field), 0}});
+  }
   lord.recount();
   tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
 }

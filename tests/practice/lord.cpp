@@ -18,6 +18,12 @@ TEST_F(PracticeTest, looksAreWornAndRaisedOnceTheyAreHis) {
   connection.send(build::ROLE_BACKPACK_USE(9007, 1));  // it lies in the bag
   EXPECT_EQ(hear(MsgType::MSG_ADORNMENT_UPDATE)["list"].size(), 3u);
   EXPECT_EQ(ask(build::MSG_ADORNMENT_EQUIPT(notMine))["id"].toInt(), 130);
+
+  constexpr int forThreeDays = 2;
+  ask(build::MSG_ADORNMENT_EQUIPT(forThreeDays));
+  received.clear();
+  server.order("pass", "259300");
+  EXPECT_EQ(hear(MsgType::MSG_ADORNMENT_EQUIPT)["id"].toInt(-1), 0) << "the city wears it no longer";
 }
 
 TEST_F(PracticeTest, honourIsEarnedAndGivenBack) {
