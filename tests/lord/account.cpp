@@ -158,6 +158,8 @@ TEST_F(AccountTest, paidGemsBecomeGems) {
   EXPECT_EQ(stage.lastSent(MsgType::EXPCHAGE_GEM), R"({"num":1000})");
   stage.receive(MsgType::ROLE_PAYGEM_UPDATE, R"({"value": 500})");
   EXPECT_EQ(stage.text("ybTxt"), "500");
+  stage.receive(MsgType::ROLE_INFO, R"({"paygem": 400})");  // back after a broken link
+  EXPECT_EQ(stage.text("ybTxt"), "400");
 }
 
 TEST_F(AccountTest, theAssistantsCodeCanBeTakenAlong) {

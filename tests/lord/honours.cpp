@@ -49,6 +49,9 @@ TEST_F(HonourTest, techsAreRaisedAndReset) {
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_CITY_HONOUR_TECH_RESET));
   stage.receive(MsgType::MSG_CITY_HONOUR_TECH_RESET);
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_CITY_HONOUR_TECH));  // what is left
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_CITY_HONOUR_TECH));
 }
 
 TEST_F(HonourTest, aTitleIsWornForAsLongAsItLasts) {

@@ -97,6 +97,9 @@ TEST_F(LooksTest, aSkinIsWornAndRaisedAStar) {
   stage.receive(MsgType::MSG_SKIN_LEVEL_STAR, R"({"id": 1})");
   stage.wait(0.5);
   EXPECT_FALSE(stage.shows("skinLevelStarLayer"));
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_ADORNMENT_LIST));
 }
 
 TEST_F(LooksTest, itemsInTheBagBringSkins) {

@@ -43,6 +43,7 @@ void hornorLevelUp::init() {
     wordEffect("EFFECT_WORD_LEVELUP_COMPLETE");
     findHonourTech(id_).canRise() ? refresh() : close();
   });
+  onMessage(MsgType::MSG_CITY_HONOUR_TECH, [this] { refresh(); });
   onMessage(bagChanged, [this] { refresh(); });
 }
 

@@ -88,7 +88,9 @@ void citySkinLayer::init() {
   widget<CheckBox>("showTotem").onChanged(own([](bool hidden) {
     sendCommand(build::MSG_SHOW_TOTEM(hidden ? 0 : 1));
   }));
-  onMessage(MsgType::MSG_ADORNMENT_UPDATE, [this] { reloadList(); });
+  onMessage({MsgType::MSG_ADORNMENT_UPDATE, MsgType::MSG_ADORNMENT_LIST}, [this] { reloadList(); });
+  // The link was broken, perhaps before it was told what an order has done.
+  onMessage(MsgType::ROLE_INFO, [] { sendCommand(build::MSG_ADORNMENT_LIST()); });
   onMessage(bagChanged, [this] { reloadList(); });
   tabs_.select(0);
   skins_.select(0);
@@ -175,4 +177,6 @@ void citySkinLayer::useSkinItem(const Item& item) {
 
 }  // namespace
 
-void openCitySkins() { winMgr::openOnce<citySkinLayer>(); }
+void openCitySkins() {
+  if (!winMgr::getWindow<citySkinLayer>()) winMgr::openOnce<citySkinLayer>();
+}

@@ -37,7 +37,7 @@ void skinLevelStarLayer::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_LevelUp", [this] { request(build::MSG_SKIN_LEVEL_STAR(id_)); });
   onGoodsChanged(*this, [this] { refresh(); });
-  onMessage(MsgType::MSG_ADORNMENT_UPDATE, [this] { refresh(); });
+  onMessage({MsgType::MSG_ADORNMENT_UPDATE, MsgType::MSG_ADORNMENT_LIST}, [this] { refresh(); });
   onMessage(MsgType::MSG_SKIN_LEVEL_STAR, [this] {
     wordEffect("EFFECT_WORD_STAR_UP");
     close();
