@@ -45,6 +45,21 @@ TEST_F(ActivitiesWindow, listsItsGroupAndShowsWhatIsOpened) {
   EXPECT_FALSE(stage.shows("promotionView"));
 }
 
+TEST_F(ActivitiesWindow, asksAnewForWhatIsOld) {
+  open(1, 3);
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO);  // before anything was shown
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":3})");
+  detail(R"({"activityId": 3, "list": []})");
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO);  // the link was broken, and an answer perhaps lost
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":3})");
+  stage.sent.clear();
+  change(rankState()).UI_REDPOINT["promotionBtn"]["3"] = 1;  // another day has begun
+  stage.tap("table_cell[0]");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":3})");
+}
+
 TEST_F(ActivitiesWindow, theFirstOneComesIntoView) {
   std::string list;
   for (int id : {1, 2, 3, 5, 6, 7, 9, 10, 11, 12, 13, 14})
@@ -60,6 +75,8 @@ class chestBar final : public ActivityPanel {
  public:
   using ActivityPanel::ActivityPanel;
   bool isKept() const override { return true; }
+  bool isBusy() const override { return turns; }
+  static inline bool turns = true;
 
  private:
   void refresh() override {}
@@ -75,6 +92,14 @@ TEST_F(ActivitiesWindow, aWheelGoesOnWhileOthersAreShown) {
   detail(R"({"activityId": 990})");
   EXPECT_FALSE(stage.shows("sumPayCell"));
   EXPECT_TRUE(kept && kept->visible());
+
+  // After a broken link as well, unless it stands still.
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO);
+  EXPECT_TRUE(kept && !stage.hasSent(MsgType::ACTIVITY_INIT_VIEW));
+  chestBar::turns = false;
+  stage.receive(MsgType::ROLE_INFO);
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":990})");
 }
 
 }  // namespace

@@ -31,6 +31,8 @@ class ActivityPanel : public View {
 
   /// Whether it stays in the window, unseen, while the player looks at others.
   virtual bool isKept() const { return false; }
+  /// Whether the player is in the middle of something: it must not be filled anew then.
+  virtual bool isBusy() const { return false; }
 
  protected:
   /// Fills the panel: at first, and whenever its activity has changed.

@@ -88,17 +88,19 @@ class promotionView final : public View {
 
  private:
   void init() override;
+  void askForList();
   void refreshList();
   static void fill(Row& row, const Tab& tab);
   void choose(int64_t activityId);
   void showDetail(const Value& c);
+  void showAnew();
   void mark(int64_t activityId);
   void scrollToTab();
   /// Shows it if it was kept.
   bool showKept(int64_t activityId);
   void clearPanels();
 
-  int64_t group_ = eventGroup, current_ = 0;
+  int64_t group_ = eventGroup, first_ = 0, current_ = 0;
   Node& panels_ = widget("Panel_right");
   TableList<Tab> tabs_{*this,
                        "Image_left",
@@ -114,15 +116,21 @@ void promotionView::init() {
   onRedPoints(*this, [this] { tabs_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
+  onMessage(MsgType::ROLE_INFO, [this] { showAnew(); });
 }
 
 void promotionView::show(int64_t group, int64_t firstId) {
   group_ = group;
+  first_ = firstId;
   setText("title", group == shopGroup       ? "giftShop"_text
                    : group == festivalGroup ? "festivals"_text
                    : group == offerGroup    ? "offers"_text
                                             : "events"_text);
-  sendCommand(build::ACTIVITY_LIST(group, firstId ? Value(firstId) : Value()));
+  askForList();
+}
+
+void promotionView::askForList() {
+  sendCommand(build::ACTIVITY_LIST(group_, first_ ? Value(first_) : Value()));
 }
 
 void promotionView::refreshList() {
@@ -142,8 +150,10 @@ void promotionView::fill(Row& row, const Tab& tab) {
   row.setText("text_dis1", discount);
 }
 
+/// The one that is shown as well if it has a red point: with another day it may have something new.
 void promotionView::choose(int64_t activityId) {
-  if (activityId != current_ && !showKept(activityId)) sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
+  if (activityId == current_ ? hasNews(activityId) : !showKept(activityId))
+    sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
 }
 
 static ActivityPanel& panelOn(const Node& node) {
@@ -160,6 +170,19 @@ void promotionView::showDetail(const Value& c) {
   for (const ActivityKind& kind : activityKinds())
     if (std::ranges::count(kind.ids, activityId) && (!kind.fits || kind.fits(c)))
       return panelOn(panels_.add(kind.make(c).release())).open(c);
+}
+
+/// After a broken link: an answer may have been lost, and others have gone on.
+void promotionView::showAnew() {
+  if (!current_) return askForList();
+  bool isBusy = false;
+  for (size_t i = panels_.children().size(); i-- > 0;) {
+    Node& node = *panels_.children()[i];
+    const ActivityPanel& panel = panelOn(node);
+    isBusy |= panel.isBusy() && panel.activityId == current_;
+    if (panel.isKept() && !panel.isBusy()) node.remove();
+  }
+  if (!isBusy) sendCommand(build::ACTIVITY_INIT_VIEW(current_));
 }
 
 bool promotionView::showKept(int64_t activityId) {

@@ -10,6 +10,7 @@ class ItemCell;
 class DrawPanel : public ActivityPanel {
  public:
   using ActivityPanel::ActivityPanel;
+  bool isBusy() const override { return plays_; }
 
  protected:
   void init() override;

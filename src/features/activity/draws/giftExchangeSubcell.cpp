@@ -10,6 +10,7 @@ namespace {
 class giftExchangeSubcell final : public ActivityPanel {
  public:
   using ActivityPanel::ActivityPanel;
+  bool isBusy() const override { return !code_.text().empty(); }
 
  private:
   void init() override {
