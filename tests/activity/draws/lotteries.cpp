@@ -152,9 +152,14 @@ TEST_F(vigourWheel, turnsToThePrize) {
   stage.tap(Vec2{5, 5});
   stage.wait(1);
   stage.shot("turnplateSubcell drawn");
+
+  // The server knows how much he has by now: 199 is what he had.
   stage.sent.clear();
   stage.tap("Button_star");
-  EXPECT_EQ(claimed(), "");
+  EXPECT_NE(claimed(), "");
+  stage.receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"alertId": 568})");
+  EXPECT_TRUE(stage.shows("tip"));
+  EXPECT_FALSE(stage.shows("turnplateSubcell/skip"));
 }
 
 TEST_F(vigourWheel, canBeHurriedAndRefuses) {

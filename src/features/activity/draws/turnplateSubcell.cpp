@@ -21,7 +21,6 @@ namespace {
 
 constexpr int slots = 8;
 constexpr double slotAngle = 360.0 / slots;
-constexpr int64_t price = 200;  // vigour points
 
 /// Seconds of each turn before the pointer goes to the prize.
 constexpr double turns[] = {1,   0.8, 0.6, 0.4, 0.2, 0.2, 0.2, 0.2, 0.2,
@@ -32,6 +31,7 @@ class turnplateSubcell final : public ActivityPanel {
  public:
   using ActivityPanel::ActivityPanel;
   bool isKept() const override { return true; }
+  bool isBusy() const override { return bool(won_); }
 
  private:
   void init() override;
@@ -91,12 +91,12 @@ void turnplateSubcell::showPrizes() {
 
 // ---------------------------------------------------------------- a draw
 
+/// The server knows whether he has enough: a march, or another day, may have brought more than is shown.
 void turnplateSubcell::draw() {
-  const auto refuse = [] { showTip("tooFewPoints"_text); };
-  if (data<turnplateData>().activityNum.toInt() < price) return refuse();
   constexpr int64_t tooFew = 568;
-  request(claim(),
-          own([this, refuse](const Value& c) { c["alertId"].toInt() == tooFew ? refuse() : spin(c); }),
+  request(claim(), own([this](const Value& c) {
+            c["alertId"].toInt() == tooFew ? showTip("tooFewPoints"_text) : spin(c);
+          }),
           {.fits = ownerless([id = activityId](const Value& c) {
              return c["activityId"].toInt() == id || c["alertId"].toInt() == tooFew;
            }),
