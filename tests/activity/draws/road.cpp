@@ -98,6 +98,20 @@ TEST_F(growthRoad, leadsToTheMapBehindItsLoadingScreen) {
   EXPECT_TRUE(stage.shows("loadWorldMap"));
 }
 
+TEST_F(growthRoad, aDayMayBeginWhileThePlayerLooks) {
+  const auto tell = [this](const std::string& day) {
+    stage.receive(
+        MsgType::ACTIVITY_INIT_VIEW,
+        R"({"activityId": 77, "openDate": 1, "list": [{"id": 5, "status": 0}], "day": )" + day + "}");
+  };
+  tell("2");
+  stage.sent.clear();
+  stage.tap("layout_item_day[2]");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":77})");
+  tell("3");
+  EXPECT_EQ(stage.text("step[0]/Text_title"), "Hunt");
+}
+
 TEST_F(growthRoad, theChestOpensInTime) {
   EXPECT_EQ(stage.text("text_time2"), "Opens in");
   stage.wait(3);

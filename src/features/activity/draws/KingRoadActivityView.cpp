@@ -117,6 +117,7 @@ class KingRoadActivityView final : public View {
   std::vector<Tab> tabsBy(const char* column, int64_t day) const;
   static void fill(Row& row, const Tab& tab);
   void chooseDay(const Tab& tab);
+  void showDay(int64_t day);
   void chooseType(const Tab& tab);
   static Value idOf(const Tab& tab) { return tab.id; }
 
@@ -240,8 +241,19 @@ void KingRoadActivityView::showDays() {
 }
 
 void KingRoadActivityView::chooseDay(const Tab& tab) {
-  if (tab.isLocked) return showTip(formatPercent("opensOnDay"_text, tab.id));
-  day_ = tab.id;
+  const int64_t day = tab.id;
+  if (!tab.isLocked) return showDay(day);
+  const auto refuse = [day] { showTip(formatPercent("opensOnDay"_text, day)); };
+  constexpr double length = 86'400'000;
+  if (me::nowMs() < road()["openDate"].toNumber() + double(day - 1) * length) return refuse();
+  // It has begun while the player looks.
+  request(build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_KING_ROAD),
+          own([=, this](const Value& c) { c["day"].toInt() < day ? refuse() : showDay(day); }),
+          {.fits = where("activityId", ACTIVITY_ID_KING_ROAD)});
+}
+
+void KingRoadActivityView::showDay(int64_t day) {
+  day_ = day;
   type_ = 0;
   showDays();
 }
