@@ -94,7 +94,8 @@ class Activities final : public Feature {
         });
     }
     on(ACTIVITY_LIST, [this](const Value& c) { list(c["gp"].toInt(), c["id"].toInt()); });
-    on(ACTIVITY_INIT_VIEW, [this](const Value& c) { open(c["id"].toInt()); });
+    // Who names none wants to buy gems.
+    on(ACTIVITY_INIT_VIEW, [this](const Value& c) { open(c["id"].toInt(ACTIVITY_ID_RECHARGE_GEM)); });
     on(ACTIVITY_UPDATE_DETAIL, [this](const Value& c) {
       const int64_t id = c["activityId"].toInt();
       const auto activity = activities_.find(id);

@@ -1,4 +1,5 @@
 #include "model/constants.h"
+#include "tables/activities.h"
 #include "tests/practice/PracticeTest.h"
 
 namespace {
@@ -117,6 +118,11 @@ TEST_F(PracticeTest, theFirstPurchaseMayBringNoGems) {
   buy(*this, fund);
   hear(MsgType::ACTIVITY_INIT_VIEW);  // the fund's
   EXPECT_EQ(status(), ready);
+}
+
+TEST_F(PracticeTest, whoAsksForOffersWithoutNamingOneSeesGems) {
+  signIn();
+  EXPECT_EQ(ask(build::ACTIVITY_INIT_VIEW({}))["activityId"].toInt(), ACTIVITY_ID_RECHARGE_GEM);
 }
 
 TEST_F(PracticeTest, whatIsSoldOnceIsSoldOnce) {
