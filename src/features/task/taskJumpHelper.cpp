@@ -7,10 +7,12 @@
 #include "city/city.h"
 #include "common/Scene.h"
 #include "common/Ways.h"
+#include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
 #include "common/request.h"
 #include "common/winMgr.h"
 #include "items/items.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/constants.h"
@@ -40,7 +42,9 @@ bool isInCity() { return user().curSceneId == SCENE_CITY; }
 void pointAtHud(std::string_view button) {
   winMgr::removeAllWindows();  // they would cover it
   const Node* scene = engine().scene().find(isInCity() ? "mainCity" : "pWorldMap");
-  if (Node* found = scene ? scene->find(button) : nullptr; found && found->visible()) hintAt(*found);
+  Node* found = scene ? scene->find(button) : nullptr;
+  if (found && found->visible()) return hintAt(*found);
+  if (journey().isAway()) showTip("notDuringServerBattle"_text);  // there is no search
 }
 
 /// Out to the map, and there to the search.
