@@ -32,6 +32,14 @@ TEST_F(signinSubcell, claimsTheDayOnce) {
   EXPECT_FALSE(stage.shows("Button_buy"));
 }
 
+TEST_F(signinSubcell, opensAtTheDayThatIsDue) {
+  std::string days;
+  for (int day = 1; day <= 70; ++day)
+    days += (day > 1 ? "," : "") + std::string(R"({"status": )") + (day == 60 ? "1" : "0") + "}";
+  show(3, R"("list": [)" + days + "]");
+  EXPECT_TRUE(stage.shows("Button_item[59]/Panel_today"));
+}
+
 TEST_F(signinSubcell, theAdvancedOneIsBoughtOnce) {
   sell(401);
   show(88, R"("rechargeId": 401, "clientShow": "7,20;401,60", "list": [{"defId": 1, "items": [[9008, 5]]}])");

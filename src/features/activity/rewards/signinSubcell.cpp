@@ -3,6 +3,7 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
+#include "engine/ui/TableView.h"
 #include "model/formatText.h"
 #include "model/text.h"
 
@@ -28,8 +29,10 @@ void signinSubcell::refresh() {
   const auto& month = data<signInData>();
   const std::span<const Value> days = month.items.items();
   days_.setRecords(month.items.toVector());
-  keepRedPoint(std::ranges::any_of(
-      days, [](const Value& day) { return claimState(day["status"]) == ClaimState::ready; }));
+  const auto today =
+      std::ranges::find(days, ClaimState::ready, [](const Value& day) { return claimState(day["status"]); });
+  keepRedPoint(today != days.end());
+  days_.table().scrollToRow(int(today - days.begin()));  // on a low screen it may be below the others
 
   const bool isAdvanced = activityId == ACTIVITY_ID_ADVANCED_SIGN_IN;
   widget("advanced").setVisible(isAdvanced);
