@@ -103,6 +103,18 @@ TEST_F(mineWar, minesAndArmies) {
   EXPECT_FALSE(stage.shows("ore1"));
 }
 
+TEST_F(mineWar, afterABrokenLinkTheMapIsAskedForAnew) {
+  openMines(2);
+  page(R"({"index": 0, "id": 1})");
+  army(R"("id": 5, "page": 1, "index": 0, "status": 2002, "countdown": 400)");
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO, "{}");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_SHOW), R"({"id":2,"page":1})");
+  stage.receive(MsgType::ACTIVITY_DIGORE_ARMY_LIST,
+                R"({"list": [{"id": 7, "status": 2002, "countdown": 9}]})");
+  EXPECT_EQ(stage.text("army1/troopline_time"), "0:00:09");  // the other one has come home meanwhile
+}
+
 TEST_F(mineWar, aMineAndItsDiggers) {
   change(user()).uid = 8;
   const std::string diggers =

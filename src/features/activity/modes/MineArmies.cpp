@@ -79,6 +79,15 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
     walk(army, status == comesHome);
 }
 
+void MineArmies::showAll(const Value& armies, int64_t page) {
+  const auto isGone = [&](const Value& known) {
+    return std::ranges::none_of(armies.items(), [&](const Value& army) { return army["id"] == known["id"]; });
+  };
+  for (size_t place = 0; place < armies_.size(); ++place)
+    if (armies_[place] && isGone(armies_[place])) clear(place);
+  for (const Value& army : armies.items()) show(army, page, false);
+}
+
 /// Calls it back, or hurries it home.
 void MineArmies::act(const Value& army) {
   const Value& id = army["id"];

@@ -16,6 +16,8 @@ class MineArmies {
 
   /// `page`: the one that is shown; an army that comes home walks only there.
   void show(const Value& army, int64_t page, bool walks);
+  /// All that there are.
+  void showAll(const Value& armies, int64_t page);
   void stopWalking();
   void stopWalking(int64_t id);
 

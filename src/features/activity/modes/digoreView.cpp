@@ -142,14 +142,13 @@ void digoreView::init() {
 
   using enum MsgType;
   onMessage(ACTIVITY_DIGORE_SHOW, [this](const Value& c) { showPage(c); });
-  onMessage(ACTIVITY_DIGORE_ARMY_LIST, [this](const Value& c) {
-    for (const Value& army : c["list"].items()) armies_.show(army, page_, false);
-  });
+  onMessage(ACTIVITY_DIGORE_ARMY_LIST, [this](const Value& c) { armies_.showAll(c["list"], page_); });
   onMessage(ACTIVITY_DIGORE_ARMY_UPDATE, [this](const Value& c) { armies_.show(c, page_, true); });
   onMessage(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK,
             [this](const Value& c) { armies_.stopWalking(c["id"].toInt()); });
   onMessage({ROLE_BE_ATTACK_ALERT, ROLE_BE_ATTACK_ALERT_REMOVE}, [this] { showWarning(); });
   onEvent(News::warningsGone, [this] { showWarning(); });
+  onMessage(ROLE_INFO, [this] { ask(page_); });  // after a broken link
 }
 
 void digoreView::setCategory(int64_t category) {
