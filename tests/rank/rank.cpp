@@ -35,6 +35,15 @@ class Rankings : public testing::Test {
   Stage stage;
 };
 
+TEST_F(Rankings, aListWhoseAnswerWasLostWithTheLinkIsAskedForAgain) {
+  openRankings(1);
+  stage.wait(0.5);
+  stage.tap("tab_1");
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO, "{}");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_RANK_LIST), R"({"typeId":2})");
+}
+
 TEST_F(Rankings, eachListHasItsColumnsAndTheOwnPlace) {
   struct Case {
     int64_t page, tab, type;
