@@ -49,6 +49,13 @@ TEST_F(holyLand, claimsAlongTheTrack) {
   EXPECT_TRUE(stage.shows("giftDetailCell"));
 }
 
+TEST_F(holyLand, asksAnewAsTheTasksOfTheDayGo) {
+  open(0);
+  stage.sent.clear();
+  stage.receive(MsgType::TASK_DELETE, R"({"list": [5]})");
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
+}
+
 TEST_F(holyLand, hasTasks) {
   open(2);
   stage.tap("Button_fight");

@@ -60,7 +60,7 @@ class holeLandLayer final : public View {
 
   Value pass_;  // the content of MSG_HOLELAND_INFO, with what has changed since
   Deadline end_;
-  bool hasRisen_ = false;  // since the server told the rewards
+  bool isOld_ = false;  // more can be claimed than the server has told
   TableList<Level> track_{*this, "Panel_Table", "Image_cell", [this](Row& row, const Level& level) {
                             row.setText("Text_cell_level",
                                         cfgStore().row(CfgType::HOLELAND, level.normal[0])["level"].toText());
@@ -111,14 +111,19 @@ void holeLandLayer::init() {
               }));
   });
   onMessage(MSG_HOLELAND_SCORE, [this](const Value& c) {
-    hasRisen_ |= c["level"].toInt() > level();
+    isOld_ |= c["level"].toInt() > level();
     for (const auto& [field, told] :
          {std::pair{"level", "level"}, {"score", "curScore"}, {"dailyScroll", "dailyScore"}})
       if (c.has(told)) pass_.set(field, c[told]);
     showHead();
     askForRewards();
   });
-  onMessage(TASK_COMPLETE, [this] { showTasks(); });
+  onMessage({TASK_COMPLETE, TASK_UPDATE, TASK_DELETE}, [this] { showTasks(); });
+  // After a broken link, and at midnight, when the tasks of the day go and its gifts come again.
+  onMessage({ROLE_INFO, TASK_DELETE}, [this] {
+    isOld_ = true;
+    askForRewards();
+  });
   // The pass may have been paid for: the server tells of it when asked.
   onMessage(RECHAGE_RESULT, [] { sendCommand(build::MSG_HOLELAND_INFO()); });
 }
@@ -138,7 +143,7 @@ void holeLandLayer::initWithData(const Value& pass) {
 /// News of points has the level alone, not what can be claimed for it. The window comes back at the rewards,
 /// so tasks are left in peace.
 void holeLandLayer::askForRewards() {
-  if (pages_.selected() == 0 && std::exchange(hasRisen_, false)) sendCommand(build::MSG_HOLELAND_INFO());
+  if (pages_.selected() == 0 && std::exchange(isOld_, false)) sendCommand(build::MSG_HOLELAND_INFO());
 }
 
 /// What an answer tells anew.
