@@ -46,6 +46,15 @@ TEST_F(mineWar, onePutsHisNameDown) {
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIMIT_REWARDS), R"({"type":17})");
 }
 
+TEST_F(mineWar, aPhaseThatIsOverIsAskedForUntilTheNextOneBegins) {
+  for (int i = 0; i < 2; ++i) {
+    stage.sent.clear();
+    show(57, R"("status": 1, "countdown": 0, "list": [])");
+    stage.wait(1);
+    EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":57})");
+  }
+}
+
 TEST_F(mineWar, whoIsSignedUpGoesToTheMines) {
   panel(2, R"(, "inReg": true, "inFight": true)");
   stage.tap("cate1/joinBtn");
