@@ -64,7 +64,7 @@ void redeemExchangeCell::refresh() {
 }
 
 void redeemExchangeCell::redeem(const Value& row) {
-  const int64_t limit = row["limit"].toInt();
+  const int64_t limit = row["limit"].toInt(-1);
   int64_t most = content()["moonScore"].toInt() / std::max<int64_t>(row["price"][0][1].toInt(), 1);
   if (most <= 0) return showTip("notEnoughMoonCoins"_text);
   if (limit >= 0) most = std::min(most, limit);
