@@ -174,7 +174,8 @@ class Map final : public Feature {
       food,
       barbarians,
       monsters = 0,
-      guardians = 4
+      guardians = 4,
+      beasts = 10  // of a feast
     };
     const int64_t kind = c["type"].toInt(), level = c["level"].toInt();
     const std::string yields = c["ptype"].toText();  // "2,5": food and gold
@@ -193,12 +194,10 @@ class Map final : public Feature {
       }
       if (guest.monster) {
         const Value& monster = row("boss_data", guest.monster);
-        const int64_t ofMonster = monster["level"].toInt();
-        const bool isGuardian = monster["type"].toInt() == guardians,
-                   fits = isGuardian || ofMonster <= 1 + lord.level / 5;
-        return kind == (isGuardian ? guardians : monsters) && fits
-                   ? entry(monster, monster["level"].toInt(), guest.army())
-                   : Value();
+        const int64_t ofMonster = monster["level"].toInt(), type = monster["type"].toInt();
+        const int64_t is = type == guardians || type == beasts ? type : monsters;
+        const bool fits = is != monsters || ofMonster <= 1 + lord.level / 5;
+        return kind == is && fits ? entry(monster, ofMonster, guest.army()) : Value();
       }
       const Value& find = row("map_rand_event_data", guest.find);
       if (!find) return {};

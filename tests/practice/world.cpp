@@ -477,11 +477,9 @@ TEST_F(Neighbours, firecrackersDriveTheBeastAway) {
   server.order("mail", R"({"type": 2, "item": [[173, 4]]})");
   ask(build::ROLE_MAIL_GET_ITEM(lastReport(*this, notices)["uid"]));
   ask(build::ACTIVITY_INIT_VIEW(beasts));
-  const Value points = ask(build::WORLD_MAP_VIEW(home.x, home.y))["plist"];
-  const auto there =
-      std::ranges::find(points.items(), beast, [](const Value& one) { return one["bossId"].toInt(); });
-  ASSERT_NE(there, points.items().end());
-  const Tile place{(*there)["x"].toInt(), (*there)["y"].toInt()};
+  constexpr int64_t ofFeasts = 10;
+  const Value found = ask(build::MSG_RUNE_FIND_GUARD(0, ofFeasts, home.x, home.y, Value()))["list"][0];
+  const Tile place{found["x"].toInt(), found["y"].toInt()};
   for (int i = 0; i < 4; ++i) {
     EXPECT_EQ(pointAt(*this, place)["bossId"].toInt(), beast);
     const Value left = ask(build::MSG_WORLD_ATTACK_NIANSHOU(place.x, place.y));
