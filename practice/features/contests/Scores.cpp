@@ -20,8 +20,10 @@ std::map<int64_t, int64_t> byAlliance(const Ranking& lords) {
 }
 Ranking rankedBy(const World& world, const std::function<int64_t(Lord&)>& amount) {
   Ranking all;
-  for (Lord* one : world.lords)
-    if (const int64_t has = one->hasBegun() ? amount(*one) : 0; has > 0) all.emplace_back(one, has);
+  for (Lord* one : world.lords) {
+    const bool isThere = one->hasBegun() && one->fightPower > 0;  // it is counted as he first comes
+    if (const int64_t has = isThere ? amount(*one) : 0; has > 0) all.emplace_back(one, has);
+  }
   return sorted(std::move(all));
 }
 
