@@ -352,7 +352,8 @@ class Waves final : public Activity {
   }
   void attack() {
     while (wave_ < wanted_ && lost_.size() < defeats) {
-      Battle battle{.over = Battle::CITY,
+      Battle battle{.at = {lord.x, lord.y},
+                    .over = Battle::CITY,
                     .attackers = {{.name = "tid94617", .army = invaders(++wave_)}},
                     .defenders = {{.lord = &lord, .army = defendersOf(lord)}},
                     .isTrial = true};
