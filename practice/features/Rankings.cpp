@@ -81,6 +81,11 @@ class Rankings final : public Feature {
     }
     return list;
   }
+  std::string nameOfServer() const {
+    for (const auto& side : lord.world.part<StrangeLand>().sides)
+      if (side.id == lord.world.sid) return side.name;
+    return "";
+  }
   /// Each list has columns of its own after the name.
   Value item(int64_t type, Lord& one, int64_t amount) const {
     const Value centre = one.townCentre()["id"], server = "S" + std::to_string(lord.world.sid);
@@ -105,12 +110,10 @@ class Rankings final : public Feature {
         return with({one.level, centre, one.done(Deed::won).times + one.done(Deed::lost).times});
       case T::ACHIEVEMENT:
         return with({one.level, centre, one.fightPower});
-      case T::CROSS_SCORE_RANK: {
-        std::string name;
-        for (const auto& side : lord.world.part<StrangeLand>().sides)
-          if (side.id == lord.world.sid) name = side.name;
-        return with({lord.world.sid, name, one.level});
-      }
+      case T::CROSS_SCORE_RANK:
+        return with({lord.world.sid, nameOfServer(), one.level});
+      case T::RESIST_INVASION_RANK:
+        return with({nameOfServer(), 0});
       case T::HERO_LEVEL_RANK:
       case T::HERO_LEVEL_RANK_OF_ALL:
         return with({one.level, lord.world.sid});
