@@ -25,6 +25,7 @@ void roleInfo(Value& c) {
   u.protectedTime = Deadline::seconds(c["protectedTime"]);
   u.recover = Deadline::seconds(c["updatePowerTime"]);
   u.mergeCountdown = Deadline::seconds(c["mergeCountdown"]);
+  forgetEndedHealing();
 
   u.closeMiniGame = c["closeMiniGame"].toBool(true);
   int64_t guide = c["guideIndex"].toInt();

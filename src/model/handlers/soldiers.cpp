@@ -129,6 +129,7 @@ void hospital(const Value& c) {
 void heal(const Value& c) {
   const Ward& ward = wardOf(c);
   auto job = std::make_shared<treatJobData>(treatJobData{c});
+  job->signIns = state().signIns;
   for (const Value& pair : c["army"].items()) {
     const int64_t id = pair[0].toInt(), total = pair[1].toInt();
     auto wounded = (state().*ward.wounded)[id];
@@ -165,6 +166,12 @@ void lineUp(Value& c) {
 void guardsButton(const Value&) { host().ask(Ask::showGainBtn, PLOT_GUARDS); }
 
 }  // namespace
+
+void forgetEndedHealing() {
+  for (const Ward& ward : wards)
+    for (const auto& job : (state().*ward.jobs).all())
+      if (job->signIns != state().signIns) (state().*ward.jobs).remove(job->bid);
+}
 
 SoldierState::SoldierState() : cityArmyInfo(std::make_shared<CityArmyInfo>()) {}
 

@@ -31,6 +31,7 @@ struct treatJobData : Record {
   int64_t time = c["time"].toInt();  // milliseconds of the whole job
   Deadline countdown{c["time"].toNumber() - c["ptime"].toNumber()};
   ById<woundedSoldierData> army;
+  int64_t signIns = 0;  // when the server told of it
 };
 
 /// Soldiers that a barrack trains.

@@ -48,3 +48,6 @@ struct SoldierState {
   int64_t guard_resist_status = 0;  // 1 while invaders come
 };
 const SoldierState& soldierState();
+
+/// What has ended while the link was broken: the server tells only of what goes on.
+void forgetEndedHealing();

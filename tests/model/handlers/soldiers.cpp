@@ -1,4 +1,7 @@
 #include "model/records/soldiers.h"
+
+#include <fmt/format.h>
+
 #include "model/Ask.h"
 #include "model/plotWork.h"
 #include "model/records/buildings.h"
@@ -85,6 +88,18 @@ TEST_F(SoldierTest, healingBelongsToItsPool) {
   receive(MsgType::CITY_P_REVERT_SOLDIER_FINISH, R"({"bid": 30, "type": 2})");
   EXPECT_FALSE(user.revertingSoldiers_f[30]);
   EXPECT_EQ(workOn(30).state, BUILD_STATE_NORMAL);
+}
+
+TEST_F(SoldierTest, healingThatEndsWhileTheLinkIsBrokenIsOver) {
+  for (int plot : {30, 31})
+    receive(MsgType::CITY_P_REVERT_SOLDIER,
+            fmt::format(R"({{"bid": {}, "time": 60000, "type": 0, "army": [[1, 3]]}})", plot));
+  receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  receive(MsgType::CITY_P_REVERT_SOLDIER_LINE,
+          R"({"bid": 31, "time": 60000, "ptime": 5000, "type": 0, "army": [[1, 3]]})");
+  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  EXPECT_EQ(workOn(30).state, BUILD_STATE_NORMAL);
+  EXPECT_EQ(workOn(31).state, BUILD_STATE_TREAT);
 }
 
 TEST_F(SoldierTest, armiesOutAreListedWithTheirWounded) {
