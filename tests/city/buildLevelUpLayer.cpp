@@ -54,6 +54,16 @@ TEST_F(BuildLevelUpTest, moreWorkersBuildFaster) {
   EXPECT_EQ(sent.back().c["quick"].toInt(), 0);
 }
 
+TEST_F(BuildLevelUpTest, anOrderWhoseAnswerWasLostIsNotOfferedAgain) {
+  open(farm);
+  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  EXPECT_TRUE(stage.shows("buildLevelUpLayer"));  // it was not given
+  receive(MsgType::CITY_BUILDING_DATE_LINE,
+          R"({"list": [{"index": 20001, "defId": 10305, "countdown": 90000, "farmer": 1}]})");
+  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  EXPECT_FALSE(stage.shows("buildLevelUpLayer"));
+}
+
 TEST_F(BuildLevelUpTest, whatIsMissingStopsWhatItMust) {
   struct Case {
     const char* what;

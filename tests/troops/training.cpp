@@ -109,6 +109,14 @@ TEST_F(TrainingTest, aBatchRunsUntilItsEnd) {
   EXPECT_FALSE(stage.shows("trainLayer"));
 }
 
+TEST_F(TrainingTest, aBatchWhoseBeginningWasLostIsShown) {
+  openAt(barrack, 50);
+  receive(MsgType::CITY_P_SOLDIER_INIT,
+          R"({"soldier": [], "prod": [{"buildIndex": 3001, "defId": 103, "num": 5, "time": 30000}]})");
+  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  EXPECT_TRUE(stage.shows("Button_speedup"));
+}
+
 TEST_F(TrainingTest, theWindowMovesOnToAnIdleBuilding) {
   receive(MsgType::CITY_P_SOLDIER, R"({"buildIndex": 3001, "defId": 101, "num": 50, "time": 10000})");
   openAt(barrack, 50);

@@ -30,6 +30,11 @@ void wonderChangeView::init() {
   for (const MsgType type : {MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
                              MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE})
     onMessage(type, [this](const Value&) { refreshInfo(); });
+  onMessage(MsgType::ROLE_INFO, [this] {
+    const auto standing = buildingState().building[plot_];
+    const bool isOrdered = buildingState().buildingDateLine[plot_] || !standing || !isOwn(standing->getDef());
+    if (isOrdered) close();  // the answer was lost with the link
+  });
 }
 
 void wonderChangeView::initWithData(int64_t plot) {

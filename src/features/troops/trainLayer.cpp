@@ -80,6 +80,9 @@ void trainLayer::init() {
   onClick("Button_speedup", [this] { finishNow(); });
   onClick("btn_speed", [this] { openSpeedUp(plot_); });
   onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] { kinds_.reload(); });
+  onMessage(MsgType::ROLE_INFO, [this] {  // the answer to an order may be lost with the link
+    if (widget("Node_normal").visible() && !isIdle()) setBuilding(plot_);
+  });
   onMessage(MsgType::CITY_QUICK_ITEM, [this](const Value& c) {
     if (c["bid"].toInt() == plot_) sendCommand(build::CITY_P_SOLDIER_VIEW(plot_));
   });

@@ -60,6 +60,18 @@ void buildLevelUpLayer::init() {
                              MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE,
                              MsgType::CITY_BUILDING_FARMERCHANGE})
     onMessage(type, [this](const Value&) { refresh(); });
+  onMessage(MsgType::ROLE_INFO, [this] {
+    if (!isOrdered()) return;  // else the answer was lost with the link
+    winMgr::removeWindowByName("buildShopView");
+    close();
+  });
+}
+
+/// It is built, or stands already.
+bool buildLevelUpLayer::isOrdered() const {
+  const auto standing = buildingState().building[plot_];
+  return buildingState().buildingDateLine[plot_] ||
+         (standing && standing->getDef()["id"].toInt() == row_["id"].toInt());
 }
 
 void buildLevelUpLayer::setBuilding(int64_t plot, const Value& row, int64_t shopId) {

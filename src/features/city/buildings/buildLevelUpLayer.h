@@ -18,6 +18,7 @@ class buildLevelUpLayer final : public View {
   void init() override;
   void refresh();
   void showWorkers();
+  bool isOrdered() const;
   int64_t price() const;
   void orderNow();
   void order(bool atOnce);
