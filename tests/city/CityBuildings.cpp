@@ -113,6 +113,16 @@ TEST_F(Buildings, whatIsTouchedIsWhatIsSeen) {
   });
 }
 
+TEST_F(Buildings, whoSignsInAgainStaysWhereHeLooks) {
+  enterRichCity();
+  const Node& hospital = buildings().at(3005)->node();
+  city().maplayer().centerOnNode(buildings().at(3005)->node());
+  const Vec2 place = hospital.toScreen({});
+  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.wait(1);
+  EXPECT_EQ(hospital.toScreen({}), place);
+}
+
 TEST_F(Buildings, theTownCentreBurnsWithTheCity) {
   enterCity(smallTown);
   const auto& effects = buildings().at(4001)->icon().children();

@@ -35,7 +35,9 @@ void CityBuildings::init() {
   onBuild(BuildStep::buildings, "initBuilding", [this] { refreshAll(), updateMiniGameButton(); });
   onBuild(BuildStep::buffs, "updateCityBuffAni", [this] { each([](buildingObj& b) { b.updateBuffAni(); }); });
   onBuild(BuildStep::buffs, "refreshFire", [this] { refreshFire(); });
-  onBuild(BuildStep::hud, "centerOnNode", [this] { showTownCentre(); });
+  onBuild(BuildStep::hud, "centerOnNode", [this] {
+    if (!std::exchange(isCentred_, true)) showTownCentre();  // who signs in again stays where he looks
+  });
   listenToJobs();
   listenToWork();
   answerForBuildings();

@@ -75,4 +75,5 @@ class CityBuildings final : public CityPart {
     bool used = false;
   };
   std::map<int64_t, Plot> plots_;
+  bool isCentred_ = false;
 };
