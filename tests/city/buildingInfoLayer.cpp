@@ -29,6 +29,9 @@ TEST_F(BuildingInfoTest, anUpgradeStillHasItsOldLevel) {
   EXPECT_EQ(stage.text("buildingInfoLayer/Text_buildingTime"), "Upgrading: 0:00:59");
   stage.skip(60);  // too late to call it off
   EXPECT_FALSE(stage.shows("buildingInfoLayer/Node_buildingState"));
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 20001, "defId": 10306})");
+  stage.wait(1);
+  EXPECT_EQ(stage.text("buildingInfoLayer/bLevel"), "6");
 }
 
 TEST_F(BuildingInfoTest, workIsCalledOffAfterAQuestion) {

@@ -30,6 +30,7 @@ void buildingInfoLayer::init() {
 }
 
 void buildingInfoLayer::setBuildingInfo(const Value& row, int64_t level) {
+  level_ = level;
   setText("name", row["name"].toText());
   setText("bLevel", std::to_string(level));
   setText("infoText", row["desc"].toText());
@@ -39,11 +40,14 @@ void buildingInfoLayer::setBuildingInfo(const Value& row, int64_t level) {
   showOutput();
 }
 
+/// An upgrade has the row of the level to come.
+static int64_t shownLevelOf(const buildingObj& building) {
+  return building.getDef()["level"].toInt() - (building.getState() == BUILD_STATE_UPLEVEL);
+}
+
 void buildingInfoLayer::setBuilding(buildingObj& building) {
   building_ = building;
-  const Value& row = building.getDef();
-  // An upgrade has the row of the level to come.
-  setBuildingInfo(row, row["level"].toInt() - (building.getState() == BUILD_STATE_UPLEVEL));
+  setBuildingInfo(building.getDef(), shownLevelOf(building));
 }
 
 // ---------------------------------------------------------------- levels
@@ -89,6 +93,7 @@ void buildingInfoLayer::showLevels(const Value& row, int64_t level) {
 // ---------------------------------------------------------------- a building of the city
 
 void buildingInfoLayer::showState() {
+  if (building_ && shownLevelOf(*building_) != level_) return setBuilding(*building_);
   const int64_t state = building_ ? building_->getState() : BUILD_STATE_NORMAL;
   const bool isBusy = state != BUILD_STATE_NORMAL && building_->timeLeft() > 0;
   widget("Node_buildingState").setVisible(isBusy);

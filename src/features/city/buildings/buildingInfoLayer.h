@@ -23,4 +23,5 @@ class buildingInfoLayer final : public View {
   void askToCancel();
 
   Weak<buildingObj> building_;
+  int64_t level_ = 0;
 };
