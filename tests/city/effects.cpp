@@ -199,6 +199,15 @@ TEST_F(Effects, aNewAgeIsCelebratedBeforeItsBannerHangs) {
   EXPECT_FALSE(stage.find("Layer_Times_Ani"));
 }
 
+TEST_F(Effects, aNewAgeThatCameBehindTheWorldMapIsCelebratedAtHome) {
+  enterCity(R"([{"index": 4001, "defId": 10124}])");
+  hideCity();
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 4001, "defId": 10125})");
+  showCity();
+  stage.wait(1);
+  EXPECT_TRUE(stage.find("Layer_Times_Ani"));
+}
+
 // ---------------------------------------------------------------- ships
 
 TEST_F(Effects, shipsLieAtTheirBerthsUnlessTheySail) {

@@ -21,7 +21,6 @@
 #include "model/records/alliance.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
-#include "model/state/buildings.h"
 #include "rules/icons.h"
 #include "task/task.h"
 #include "troops/troops.h"
@@ -30,8 +29,11 @@
 void CityWindows::init() {
   openWindows();
   onScene(MsgType::FAMILY_HELP_HINT, [this](const Value& c) { showHelpHint(c); });
-  onScene(MsgType::CITY_BUILDING_UPLEVEL_FINISH, [this](const Value& c) { checkEraChange(c); });
-  onBuild(BuildStep::hud, "era", [this] { era_ = getEra(); });
+  onScene({MsgType::CITY_BUILDING_UPLEVEL_FINISH}, [this] { checkEraChange(); });
+  onEvent(News::cityReady, [this] { checkEraChange(); });  // it may have come while nobody heard here
+  onBuild(BuildStep::hud, "era", [this] {
+    if (era_ < 0) era_ = getEra();
+  });
 }
 
 /// Whether the player is busy with a window; the options over a building lie below those.
@@ -80,10 +82,8 @@ void CityWindows::showHelpHint(const Value& c) {
 }
 
 /// With the town centre the whole city may enter another age.
-void CityWindows::checkEraChange(const Value& c) {
-  const auto building = buildingState().building[c["index"].toInt()];
-  if (!building || building->getDef()["type"].text() != BUILDING_TYPE_CENTER || getEra() == era_) return;
-  era_ = getEra();
+void CityWindows::checkEraChange() {
+  if (std::exchange(era_, getEra()) == getEra()) return;
   const auto hangBanner = own([this] {
     city().part<HudValues>().refreshHud();
     city().part<CityHud>().setTroopFlag(era_);

@@ -10,8 +10,8 @@ class CityWindows final : public CityPart {
  private:
   void init() override;
   void openWindows();
-  void checkEraChange(const Value& c);
+  void checkEraChange();
   void showHelpHint(const Value& c);
 
-  int64_t era_ = 0;
+  int64_t era_ = -1;  // that the player has seen
 };
