@@ -62,7 +62,10 @@ class Membership final : public AllianceFeature {
     from(VICE_CHIEF, MSG_EXILE, &Membership::exile);
   }
 
-  void signIn() override { land_.tellCaptor(lord); }
+  void signIn() override {
+    land_.tellCaptor(lord);
+    if (alliances_.of(lord)) tellHelp();
+  }
   void grant(Bonuses& grant) const override {
     const Alliance* own = alliances_.of(lord);
     if (!own) return;

@@ -307,7 +307,9 @@ TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
   connection.send(build::CITY_BUILDING_UPLEVEL(farm, 8));
   const int64_t whole = hear(MsgType::CITY_BUILDING_UPLEVEL)["countdown"].toInt();
   ask(build::FAMILY_HELP(farm));
-  EXPECT_EQ(second.ask(build::FAMILY_HELP_LIST())["help"][0]["uid"].toInt(), farm);
+  second.received.clear();
+  second.connection.send(build::ROLE_INFO(-1));  // who comes later sees it too
+  EXPECT_EQ(second.hear(MsgType::FAMILY_HELP_LIST)["help"][0]["uid"].toInt(), farm);
   received.clear();
   second.ask(build::FAMILY_HELP_ALL());
   EXPECT_EQ(hear(MsgType::FAMILY_HELP_HINT)["name"].text(), "Rowena");
