@@ -96,6 +96,15 @@ TEST_F(BuildLevelUpTest, aBuffBuildsForNothing) {
   EXPECT_FALSE(canTap("optBtn_lvup"));
 }
 
+TEST_F(BuildLevelUpTest, nothingIsFreeOnceTheBuffHasEnded) {
+  receive(MsgType::ROLE_BUFF_UPDATE, R"({"list": [{"id": 7, "countDown": 90000}]})");
+  open(farm);
+  EXPECT_EQ(stage.text(in("ntime")), "0:00:00");
+  stage.skip(91);
+  stage.wait(1);
+  EXPECT_NE(stage.text(in("ntime")), "0:00:00");
+}
+
 TEST_F(BuildLevelUpTest, gemsFinishItAtOnce) {
   open(centre);
   ASSERT_NE(stage.text(in("ndiamond")), "Free");

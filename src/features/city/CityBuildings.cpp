@@ -84,6 +84,7 @@ void CityBuildings::onSecond() {
   each([](buildingObj& building) {
     building.showWork();
     building.tickSleep();
+    building.updateBuffAni();  // one may have ended
   });
 }
 

@@ -26,7 +26,8 @@ static bool hasBuff(std::string_view buildingType) {
   for (const auto& [property, buffs] : looksState().Role_Buff)
     for (const auto& [type, buff] : *buffs) {
       const std::string buildings = buff->getDef()["building"].toText();
-      if (std::ranges::count(me::splitStr(buildings, ','), buildingType)) return true;
+      if (buff->countDown.left() > 0 && std::ranges::count(me::splitStr(buildings, ','), buildingType))
+        return true;
     }
   return false;
 }

@@ -35,6 +35,7 @@ void openConstruction(int64_t plot, const Value& goods) { open(plot, goods["def"
 /// A buff that lets the player build it for nothing. Its effect reads "house:5,food:8": up to these levels.
 static bool isBuiltFree(const Value& row) {
   return std::ranges::any_of(looksState().buff_list_building_up, [&](const auto& buff) {
+    if (buff->countDown.left() <= 0) return false;
     const Value pairs = parsePairs(buff->getDef()["effect"].toText());
     return std::ranges::any_of(pairs.items(), [&](const Value& pair) {
       return pair[0].text() == row["type"].text() && row["level"].toInt() <= pair[1].toInt();
@@ -64,6 +65,9 @@ void buildLevelUpLayer::init() {
     if (!isOrdered()) return;  // else the answer was lost with the link
     winMgr::removeWindowByName("buildShopView");
     close();
+  });
+  every(1, [this](double, bool) {
+    if (isFree_ != isBuiltFree(row_)) refresh();  // the buff has ended
   });
 }
 
@@ -101,7 +105,8 @@ void buildLevelUpLayer::refresh() {
                    .button = "go"_text,
                    .go = openAllotment});
   canBuildNow_ = std::ranges::all_of(needs, &Requirement::isMet);
-  if (isBuiltFree(row_))
+  isFree_ = isBuiltFree(row_);
+  if (isFree_)
     for (Requirement& cost : costs) {
       cost.text = "0";
       cost.isMet = true;

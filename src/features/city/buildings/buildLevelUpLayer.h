@@ -26,7 +26,7 @@ class buildLevelUpLayer final : public View {
 
   Value row_;
   int64_t plot_ = 0, shopId_ = 0;
-  bool canBuildNow_ = false, canBuild_ = false;
+  bool canBuildNow_ = false, canBuild_ = false, isFree_ = false;
   bool hasChosen_ = false;  // how many are to work; else as many as there are
 
   Button& normal_ = widget<Button>("optBtn_lvup");
