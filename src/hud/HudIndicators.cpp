@@ -6,7 +6,7 @@
 #include "model/state/ranks.h"
 
 void HudIndicators::init() {
-  onScene({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE},
+  onScene({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, MsgType::AUTH_SIGN_RELOGIN},
           [this] { refreshWarning(); });
   onRedPoints(*this, [this] { refreshRedPoints(); });
   onEvent(News::warningsGone, [this] { refreshWarning(); });

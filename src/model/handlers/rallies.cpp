@@ -51,6 +51,8 @@ void warned(const Value& c) {
 
 void noticeWarnings() { state().warningListNum = int64_t(state().warningList.size()); }
 
+void forgetWarnings() { state().warningList.clear(); }
+
 void forgetOldWarnings() {
   std::erase_if(state().warningList, [](const auto& warning) { return warning->countTime.left() <= 0; });
 }

@@ -54,7 +54,8 @@ void signedInAgain(const Value& c) {
     return;
   }
   state().signIns++;
-  forgetMails();  // their window asks for them anew
+  forgetMails();     // their window asks for them anew
+  forgetWarnings();  // those that still hold are told again
   host().showTip(host().text("reloginTipText"_text));
   host().ask(Ask::hideNetInterrupt);
   sendCommand(build::ROLE_INFO(-1));

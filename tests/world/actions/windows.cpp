@@ -57,6 +57,17 @@ TEST_F(ActionWindows, warningsCountDownAndGo) {
   EXPECT_EQ(stage.find("warningItem[0]"), nullptr);
 }
 
+TEST_F(ActionWindows, whoTurnedRoundWhileTheLinkWasBrokenWarnsNoMore) {
+  stage.receive(MsgType::ROLE_BE_ATTACK_ALERT, R"({"uid": 2, "name": "Kenji", "countTime": 60000})");
+  openWarnings();
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("warningItem[0]"));
+  stage.receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  stage.wait(0.1);
+  EXPECT_EQ(stage.find("warningItem[0]"), nullptr);
+  EXPECT_FALSE(stage.shows("Button_warning"));
+}
+
 TEST_F(ActionWindows, marksGoOnceTheServerSaysSo) {
   stage.receive(MsgType::WORLD_MARK_LIST,
                 R"({"list": [{"x": 1, "y": 2, "name": "Old"}, {"x": 3, "y": 4, "name": "New"}]})");
