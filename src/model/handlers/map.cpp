@@ -127,10 +127,18 @@ void throneTroops(const Value& c) {
       mapRecords().troopData[entry["id"].toInt()]->throneTarget = THRONE_TILE;
 }
 
-void bossGone(const Value& c) {
-  const int64_t key = me::tileToKey(me::tileOf(c));
+/// Another record, so that others see that the place has changed.
+void guestGone(const mapCellData& cell) {
+  const int64_t key = cell.getKey();
+  auto now = std::make_shared<mapCellData>(cell);
+  now->bossId = -1;
+  now->eventId = 0;
   mapRecords().bossDatas.remove(key);
-  if (const auto cell = mapRecords().mapCellDatas[key]) cell->bossId = -1;
+  mapRecords().mapCellDatas.put(key, now);
+}
+
+void bossGone(const Value& c) {
+  if (const auto cell = getCellData(me::tileOf(c))) guestGone(*cell);
 }
 
 /// Troops that stay on a tile for one of these reasons.
@@ -250,6 +258,21 @@ void forgetMarches() { mapRecords().troopData.clear(); }
 void forgetMarch(int64_t id) { mapRecords().troopData.remove(id); }
 void forgetCells() { mapRecords().mapCellDatas.clear(); }
 void forgetCell(Tile tile) { mapRecords().mapCellDatas.remove(me::tileToKey(tile)); }
+
+std::vector<Tile> forgetGuestsGone() {
+  const auto isOver = [](Deadline until) { return until.isKnown() && until.left() <= 0; };
+  std::vector<std::shared_ptr<const mapCellData>> gone;
+  for (const auto& [key, cell] : mapRecords().mapCellDatas) {
+    const auto boss = cell->getBossData();
+    if ((boss && isOver(boss->bossTime)) || (cell->hasEvent() && isOver(cell->etime))) gone.push_back(cell);
+  }
+  std::vector<Tile> places;
+  for (const auto& cell : gone) {
+    guestGone(*cell);
+    places.push_back(cell->crood);
+  }
+  return places;
+}
 
 void forgetCells(const std::vector<int64_t>& far) {
   auto& map = mapRecords();

@@ -11,6 +11,9 @@
 #include "model/time.h"
 #include "tables/places.h"
 
+/// When a guest leaves; one without a time stays.
+inline Deadline endOfStay(const Value& ms) { return ms.toNumber() > 0 ? Deadline(ms) : Deadline(); }
+
 struct fortData;
 struct heroSkillData;
 struct worldTroopData;
@@ -42,7 +45,7 @@ struct overLordData : Record {
 /// A boss on a tile.
 struct bossData : Record {
   int64_t bossId = c["bossId"].toInt();
-  Deadline bossTime{c["bossTime"]};
+  Deadline bossTime = endOfStay(c["bossTime"]);
   int64_t bossHp = c["bossHp"].toInt(), bossType = c["bossType"].toInt();
   std::string bossUn = host().resolveTextByMode(c["bossUn"], c["language"].toInt() == 1);  // who called it
   bool fk = c["fk"].toBool();  // gives the `extReward` of its row
@@ -68,7 +71,7 @@ struct mapCellData : Record {
   std::vector<std::shared_ptr<const heroSkillData>> buffs;  // of the owner
 
   int64_t eventId = c["eventId"].toInt();  // 0: none
-  Deadline etime{c["etime"]};
+  Deadline etime = endOfStay(c["etime"]);
   Value data = c["data"];  // what the event holds
   int64_t wagon = c["wagon"].toInt();
   int64_t bossId = -1;

@@ -38,5 +38,7 @@ void forgetMarches();
 void forgetMarch(int64_t id);
 void forgetCells();
 void forgetCell(Tile tile);
+/// Monsters and finds whose time is over. Returns where they were.
+std::vector<Tile> forgetGuestsGone();
 /// Far cells by their keys, and the lords who have none of the others.
 void forgetCells(const std::vector<int64_t>& far);

@@ -2,6 +2,7 @@
 
 #include "model/PlayerData.h"
 #include "tests/world/scene/MapStage.h"
+#include "world/actions/tileMenu.h"
 
 namespace {
 
@@ -77,6 +78,42 @@ TEST_F(MapTest, marchesThatEndedWhileTheLinkWasBrokenAreGone) {
   stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
   EXPECT_FALSE(stage.shows("Image_TroopLine_Bg"));
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_MARK_LIST)) << "marks may have changed, too";
+}
+
+TEST_F(MapTest, whatHasLeftWhileTheLinkWasBrokenIsGone) {
+  enterMap();
+  stage.receive(MsgType::WORLD_POINT,
+                R"({"x": 301, "y": 321, "type": 0, "bossId": 1, "bossTime": 90000, "bossHp": 5})");
+  EXPECT_TRUE(stage.shows("land[3010321]"));
+  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.receive(MsgType::WORLD_MAP_VIEW, R"({"plist": [{"x": 303, "y": 321, "type": 100, "uid": 9}]})");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("city[3030321]"));
+  EXPECT_FALSE(stage.shows("land[3010321]"));
+}
+
+TEST_F(MapTest, guestsLeaveOnceTheirTimeIsOver) {
+  enterMap();
+  stage.receive(MsgType::WORLD_POINT,
+                R"({"x": 301, "y": 321, "type": 0, "bossId": 1, "bossTime": 5000, "bossHp": 5})");
+  stage.receive(MsgType::WORLD_POINT, R"({"x": 301, "y": 322, "type": 0, "eventId": 1, "etime": 5000})");
+  stage.receive(MsgType::WORLD_POINT, R"({"x": 301, "y": 323, "type": 0, "eventId": 1, "etime": 0})");
+  openTileMenu({301, 321});
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("Button_AttBoss"));
+  stage.wait(6);
+  EXPECT_FALSE(stage.shows("Button_AttBoss"));
+  EXPECT_FALSE(stage.shows("land[3010321]"));
+  EXPECT_FALSE(stage.shows("land[3010322]"));
+  EXPECT_TRUE(stage.shows("land[3010323]")) << "without a time it stays";
+
+  stage.receive(MsgType::WORLD_POINT,
+                R"({"x": 301, "y": 321, "type": 0, "bossId": 1, "bossTime": 90000, "bossHp": 5})");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("Button_AttBoss"));
+  stage.receive(MsgType::MAP_BOSS_REMOVE, R"({"x": 301, "y": 321})");  // somebody has beaten it
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("Button_AttBoss"));
 }
 
 TEST_F(MapTest, jumpsStayOnTheLand) {

@@ -158,7 +158,7 @@ void mapOptMenuLayer::init() {
   onMessage({CITY_P_REVERT_SOLDIER, CITY_P_REVERT_SOLDIER_FINISH, MSG_WOUNDED_SOLDIER_EXIST},
             [this] { showButtons(); });
   // The server may tell of the tile only now, or anew.
-  onMessage({WORLD_POINT, WORLD_MAP_VIEW}, [this] {
+  onMessage({WORLD_POINT, WORLD_MAP_VIEW, MAP_BOSS_REMOVE, MSG_WORLD_REMOVE}, [this] {
     if (getCellData(tile_) != cell_) show(tile_);
   });
   onMessage({WORLD_ARMY_DP, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_BATTLE_INFO},

@@ -15,6 +15,7 @@
 #include "protocol/codes.h"
 #include "rules/march/marchKinds.h"
 #include "rules/placePictures.h"
+#include "world/actions/tileMenu.h"
 #include "world/scene/cells/kinds.h"
 
 void MapCells::init() {
@@ -148,6 +149,14 @@ void MapCells::onFrame(double) {
   for (const int64_t place : all) update(me::fortIdToTile(place));
 }
 
+/// Monsters and finds leave once their time is over. Nobody may say so.
+void MapCells::onSecond() {
+  for (const Tile tile : forgetGuestsGone()) {
+    update(tile);
+    if (tileMenuPlace() == tile) openTileMenu(tile);
+  }
+}
+
 // ---------------------------------------------------------------- forts, the throne and the edge
 
 /// Bells ring where the map comes to rest.
@@ -265,7 +274,7 @@ void MapCells::startRelease() {
   });
 }
 
-void MapCells::forgetAll() {
+void MapCells::hideAll() {
   work({});
   for (const auto& [key, cell] : cells_) release(*cell);
   cells_.clear();
@@ -274,8 +283,8 @@ void MapCells::forgetAll() {
   landmarksAt_ = {-1000, -1000};
 }
 
-void MapCells::onHide() {
-  forgetAll();
+void MapCells::forgetAll() {
+  hideAll();
   forgetCells();
 }
 

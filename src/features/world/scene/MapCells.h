@@ -20,6 +20,8 @@ class MapCells final : public MapPart {
 
   /// Brings what is shown on the tile in line with the state.
   void update(Tile tile);
+  /// The next answer tells of everything there is; of what has gone the server says nothing.
+  void forgetAll();
   /// Null where nothing is shown.
   mapCellBase* at(Tile tile) const;
   size_t count() const { return cells_.size(); }
@@ -30,8 +32,9 @@ class MapCells final : public MapPart {
   void onRest() override;
   void onShow() override { troopsChanged_ = true; }
   void onFrame(double seconds) override;
-  void onHide() override;
-  void onLeaveLand() override { forgetAll(); }  // the state knows of the next one already
+  void onSecond() override;
+  void onHide() override { forgetAll(); }
+  void onLeaveLand() override { hideAll(); }  // the state knows of the next one already
   void onNewLand() override;
 
   void ask(Arrival arrival);
@@ -46,7 +49,7 @@ class MapCells final : public MapPart {
   void showBorder();
 
   void forgetFar(const Value& answer);
-  void forgetAll();
+  void hideAll();
   void tint(Tile tile, int64_t occState);
   void release(mapCellBase& cell);
   void startRelease();

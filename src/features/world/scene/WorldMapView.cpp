@@ -131,6 +131,7 @@ void WorldMapView::heard(const Message& message) {
 /// The player has signed in again after a broken link, and may have missed anything.
 void WorldMapView::lookAnew() {
   forgetMarches();
+  part<MapCells>().forgetAll();
   sendCommand(build::WORLD_MARK_LIST());
   for (MapPart* part : mapParts_) part->onShow();
   jumpTo(mapState().curMapCrood);
