@@ -32,8 +32,11 @@ void Marches::gather(March& march) {
   const Guest guest = land_.guestAt(march.to);
   if (!row("map_rand_event_data", guest.find)) return turnBack(march);
   if (guest.isGuarded()) return fight(march);
-  stay(march, TROOP_STATE_EVENT_OCCUPY,
-       1000 * std::min(int64_t(load(march)), guest.left) / guest.goodsPerSecond());
+  const int64_t time = 1000 * std::min(int64_t(load(march)), guest.left) / guest.goodsPerSecond();
+  Guest held = guest;  // it stays for as long as somebody gathers from it
+  held.until = std::max(held.until, serverNow() + time + minute);
+  land_.put(march.to, held);
+  stay(march, TROOP_STATE_EVENT_OCCUPY, time);
 }
 
 int64_t Marches::gathered(const March& march) const {

@@ -207,6 +207,20 @@ TEST_F(Rights, aCaravanStopsOnlyWhereNothingLies) {
   EXPECT_EQ(player.owned(horn), horns - 1);
 }
 
+TEST_F(Rights, aFindStaysForAsLongAsAnArmyGathersFromIt) {
+  constexpr Tile meadow{610, 487};
+  constexpr int64_t caravan = 1, champions = 104;
+  land().put(meadow, {.find = caravan, .left = 3000, .until = serverNow() + minute});
+  player.soldiers[champions] = 1000;
+  ASSERT_TRUE(march(player, TROOP_STATE_EXPLORE, meadow, 1000));
+  const int64_t id = lastMarch(), food = player.owned(FOOD);
+  while (marches().all.contains(id)) {
+    setServerNow(std::max(serverNow(), world.due()));
+    world.poll(serverNow());
+  }
+  EXPECT_GE(player.owned(FOOD), food + 3000);
+}
+
 TEST_F(Rights, whoTakesALandHasToBeatItsBanditsAsWell) {
   constexpr Tile meadow{613, 488};
   constexpr int64_t wagon = 5, militia = 101, bandits = 200;
