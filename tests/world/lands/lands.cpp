@@ -115,6 +115,23 @@ TEST_F(Lands, areListedByLevelAndGivenUp) {
   EXPECT_EQ(stage.find("landCell[1]"), nullptr);
 }
 
+TEST_F(Lands, ordersWhoseAnswerWasLostAreNotOfferedAgain) {
+  tellHold(R"("state": 1)");
+  openStronghold(hold());
+  stage.wait(0.5);
+  stage.tap("Button_update");
+  stage.tap("optBtn_lvup");
+  tellHold(R"("state": 3, "strongHoldtime": 60000)");  // as after a new sign-in
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("buildTradeLayer"));
+  EXPECT_FALSE(stage.shows("strongHoldDetailView"));
+  openLands();
+  stage.receive(MsgType::ROLE_MAP_LAND_INFO, R"({"list": [{"x": 301, "y": 321}]})");
+  stage.sent.clear();
+  stage.receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  EXPECT_TRUE(stage.hasSent(MsgType::ROLE_MAP_LAND_INFO));
+}
+
 TEST_F(Lands, theWayToOneLeavesTheWindowBelow) {
   tellHold(R"("state": 1)");
   openStronghold(hold());

@@ -58,6 +58,18 @@ TEST_F(Rallies, theNewestComeFirstAndAreAskedForAsTheirTimeEnds) {
   EXPECT_EQ(stage.text("converge_cell[1]/con_count_time"), "Arrived");
 }
 
+TEST_F(Rallies, areAskedForAnewAfterABrokenLink) {
+  openList(ours);
+  openTeam(R"({"teamId": 9, "status": 87, "countTime": 10000, "time": 60000})");
+  EXPECT_TRUE(stage.shows("convergeFire"));
+  stage.sent.clear();
+  stage.receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_TEAM_INFO));
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "TEAM_NOT_FOUND"})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("convergeFire")) << "it was called off";
+}
+
 TEST_F(Rallies, aShieldEndsOnlyIfThePlayerAgrees) {
   change(looksState()).protectedTime = Deadline(60'000.0);
   openList(ours);

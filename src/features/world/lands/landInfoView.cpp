@@ -77,8 +77,9 @@ void landInfoView::init() {
       }
     refresh();
   });
-  // It may not say which land it was.
-  onMessage(MsgType::WORLD_MAP_DROP_POINT_CANCEL, [] { sendCommand(build::ROLE_MAP_LAND_INFO()); });
+  // It may not say which land it was; a broken link says nothing.
+  onMessage({MsgType::WORLD_MAP_DROP_POINT_CANCEL, MsgType::AUTH_SIGN_RELOGIN},
+            [] { sendCommand(build::ROLE_MAP_LAND_INFO()); });
   onMessage(MsgType::ROLE_MAP_LAND_INFO, [this](const Value& c) { initWithData(c["list"]); });
 }
 

@@ -79,7 +79,7 @@ void strongHoldDetailView::init() {
     if (const int64_t state = c["state"].toInt(); state == stands || state == grows) close();
   });
   onMessage({WORLD_MAP_DROP_POINT, WORLD_STRONG_HOLD_UPlEVEL, WORLD_STRONG_HOLD_SPEEDUP,
-             WORLD_STRONG_HOLD_CANCELUP},
+             WORLD_STRONG_HOLD_CANCELUP, WORLD_STRONG_HOLD_LIST},
             [this] { close(); });
   onMessage(BASTION_CHANGE_NAME, [this](const Value& c) {
     renameStronghold(hold_->id, c["name"].toText(hold_->name));

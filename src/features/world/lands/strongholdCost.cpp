@@ -80,6 +80,9 @@ void buildTradeLayer::init() {
   });
   using enum MsgType;
   onMessage(WORLD_STRONG_HOLD_UPDATE, [this] { close(); });
+  onMessage(WORLD_STRONG_HOLD_LIST, [this] {  // after a broken link; the upgrade may have begun
+    if (hold_) close();
+  });
   onMessage({ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_RESOURCE_UPDATE,
              CITY_UPDATE},
             [this] { refresh(); });
