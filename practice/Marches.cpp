@@ -604,6 +604,10 @@ void Marches::arrive(March& march) {
     case TROOP_STATE_EXPLORE:
     case TROOP_STATE_PLUNDER:
       return gather(march);
+    case TROOP_STATE_ATTACK_BOSS:
+      if (land_.guestAt(march.to).monster) return fight(march);
+      march.lord->warn(nothingLeft);
+      return turnBack(march);
     case TROOP_STATE_RALLY_JOINED:
     case TROOP_STATE_RALLY_JOINED_2:
       if (march.team != march.id) return;  // its leader fights for all

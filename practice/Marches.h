@@ -32,6 +32,8 @@ class Marches {
 
   std::map<int64_t, March> all;
   std::vector<March*> of(const Lord& lord);
+  /// Among his lord's, from 1 on.
+  std::string numberOf(const March& march);
   /// His soldiers in marches, strongholds and the mine war.
   Army outside(const Lord& lord) const;
   static constexpr int64_t mostLords = 10;  // in a rally
@@ -80,12 +82,12 @@ class Marches {
 
  private:
   static constexpr int64_t forEver = -1;  // until it is called back
+  /// Others were faster, or its time is over.
+  static constexpr std::string_view nothingLeft = "EVENT_NOT_REWARD";
 
   int64_t comingFor(int64_t status, Tile to) const;
   double seconds(const March& march, Tile to) const;
   double load(const March& march) const;
-  /// Among his lord's, from 1 on.
-  std::string numberOf(const March& march);
   bool tire(Lord& lord, const March& march) const;
   Lord* ownerOf(Tile tile) const;
   bool isWelcome(const Lord& lord, const Lord& host) const;

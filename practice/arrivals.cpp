@@ -30,7 +30,10 @@ void Marches::dig(March& march) {
 /// Some finds are guarded, others take their time.
 void Marches::gather(March& march) {
   const Guest guest = land_.guestAt(march.to);
-  if (!row("map_rand_event_data", guest.find)) return turnBack(march);
+  if (!row("map_rand_event_data", guest.find)) {
+    march.lord->warn(nothingLeft);
+    return turnBack(march);
+  }
   if (guest.isGuarded()) return fight(march);
   const int64_t time = 1000 * std::min(int64_t(load(march)), guest.left) / guest.goodsPerSecond();
   Guest held = guest;  // it stays for as long as somebody gathers from it
@@ -189,9 +192,8 @@ void Marches::fight(March& leader) {
   leader.lord->did({Deed::enthroned});
 }
 
-/// Monsters go, and cities are protected meanwhile.
+/// Cities are protected meanwhile.
 bool Marches::isOpen(const Battle& battle, const March& leader) const {
-  if (leader.status == TROOP_STATE_ATTACK_BOSS && battle.over != Battle::MONSTER) return false;
   if (battle.over == Battle::THRONE && !(allianceOf(*leader.lord) && world_.part<Kingdom>().isOpen()))
     return false;  // he has left his alliance meanwhile, or there is a king
   const Lord* victim = battle.defenders.front().lord;

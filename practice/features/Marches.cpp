@@ -132,6 +132,7 @@ class MarchOrders final : public Feature {
     const March* known = own(c["armyId"]);
     if (!known) return;
     const March& march = *known;
+    const Tile at = march.stays() ? march.from : march.to;
     Army lost;
     for (const auto& [id, num] : march.sent) lost[id] = num - march.army.at(id);
     lord.tell(MsgType::WORLD_ARMY_DETAIL, {{"armyId", march.id},
@@ -143,9 +144,9 @@ class MarchOrders final : public Feature {
                                            {"desable", pairsOf(lost)},
                                            {"name", march.lord->name},
                                            {"flag", c["flag"]},
-                                           {"index", 1},
-                                           {"x", march.to.x},
-                                           {"y", march.to.y}});
+                                           {"index", marches_.numberOf(march)},
+                                           {"x", at.x},
+                                           {"y", at.y}});
   }
   void tellSoldiers(const Value& c) {
     if (const March* march = own(c["id"]))

@@ -176,6 +176,25 @@ TEST_F(SharedWorld, aMonsterKeepsTheWoundsOfTheFirstForTheNext) {
   EXPECT_FALSE(pointAt(*this, wolves));
 }
 
+TEST_F(SharedWorld, whoComesTooLateForAMonsterIsTold) {
+  ask(march(home, wolves, hunt, knights, 500));
+  second.ask(march(ofFriend, wolves, hunt, knights, 100));
+  second.received.clear();
+  goOn();
+  EXPECT_EQ(second.hear(MsgType::ERROR_ALERT)["alert"].text(), "EVENT_NOT_REWARD");
+}
+
+TEST_F(SharedWorld, anArmyIsWhereItStays) {
+  constexpr int64_t station = 43;
+  constexpr Tile field{612, 490};
+  ask(march(home, wolves, hunt, militia, 50));
+  const Value id = ask(march(home, field, station, champions, 100))["list"][0]["id"];
+  goOn();
+  const Value army = ask(build::WORLD_ARMY_DETAIL(id, 1));
+  EXPECT_EQ((Tile{army["x"].toInt(), army["y"].toInt()}), field);
+  EXPECT_EQ(army["index"].toInt(), 2);
+}
+
 TEST_F(SharedWorld, landBelongsToWhoTakesItUntilItIsTakenOrLeft) {
   received.clear();
   connection.send(build::WORLD_MAP_SPY(meadow.x, meadow.y));
