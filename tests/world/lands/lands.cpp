@@ -132,6 +132,23 @@ TEST_F(Lands, ordersWhoseAnswerWasLostAreNotOfferedAgain) {
   EXPECT_TRUE(stage.hasSent(MsgType::ROLE_MAP_LAND_INFO));
 }
 
+TEST_F(Lands, whatIsLostLeavesTheWindows) {
+  tellHold(R"("state": 1)");
+  openStronghold(hold());
+  stage.wait(0.5);
+  stage.receive(MsgType::WORLD_STRONG_HOLD_REMOVE, R"({"strongHoldId": 2})");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("strongHoldDetailView"));
+  stage.receive(MsgType::WORLD_STRONG_HOLD_REMOVE, R"({"strongHoldId": 1})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("strongHoldDetailView"));
+  openLands();
+  stage.receive(MsgType::ROLE_MAP_LAND_INFO, R"({"list": [{"x": 301, "y": 321}]})");
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_LANDSIZE_UPDATE, R"({"v": 0})");
+  EXPECT_TRUE(stage.hasSent(MsgType::ROLE_MAP_LAND_INFO));
+}
+
 TEST_F(Lands, theWayToOneLeavesTheWindowBelow) {
   tellHold(R"("state": 1)");
   openStronghold(hold());

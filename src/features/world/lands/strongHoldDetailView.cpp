@@ -81,6 +81,9 @@ void strongHoldDetailView::init() {
   onMessage({WORLD_MAP_DROP_POINT, WORLD_STRONG_HOLD_UPlEVEL, WORLD_STRONG_HOLD_SPEEDUP,
              WORLD_STRONG_HOLD_CANCELUP, WORLD_STRONG_HOLD_LIST},
             [this] { close(); });
+  onMessage(WORLD_STRONG_HOLD_REMOVE, [this](const Value& c) {  // given up, or lost
+    if (c["strongHoldId"].toInt() == hold_->id) close();
+  });
   onMessage(BASTION_CHANGE_NAME, [this](const Value& c) {
     renameStronghold(hold_->id, c["name"].toText(hold_->name));
     setText("Stronghold_Name", hold_->name);

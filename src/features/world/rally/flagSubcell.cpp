@@ -101,7 +101,8 @@ void flagSubcell::init() {
             [this] {
               if (unfolded_) flags_.reload();
             });
-  onMessage({MsgType::CITY_TECH_FINISH, MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_TECH_UPLEVEL},
+  onMessage({MsgType::CITY_TECH_FINISH, MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_TECH_UPLEVEL,
+             MsgType::CITY_TECH_INIT},
             [this] {
               unfolded_ = 0;
               flags_.reload();
