@@ -117,6 +117,25 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   EXPECT_EQ(stage.lastSent(MsgType::ROLE_VIEW_PLAYER_INFO), R"({"uid":7})");
 }
 
+TEST_F(Mails, whatIsWrittenElsewhereStandsAmongTheLetters) {
+  open(MAILPERSONAL, R"([{"uid": 5, "type": 1, "status": -1, "source": "Ann", "content": ["1|5|Hi"]}])");
+  stage.tap("mailview/Button_cancel");
+  stage.wait(0.1);
+  writeMailTo("Ann");
+  stage.receive(MsgType::CHAT_MAIL, R"({"alertId": 559})");
+  stage.sent.clear();
+  openMailOf(MAILPERSONAL);
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_MAIL_INFO), R"({"type":1,"isNew":0})");
+}
+
+TEST_F(Mails, anOpenWindowAsksAnewAfterABrokenLink) {
+  open(MAILFIGHT, R"([{"uid": 9, "type": 3, "status": -1, "content": {"rType": 1, "win": 1}}])");
+  stage.sent.clear();
+  stage.receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_MAIL_INFO), R"({"type":3,"isNew":0})");
+}
+
 TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   open(MAILSYSTEM, gifts);
   stage.tap("Button_cancel");

@@ -74,6 +74,14 @@ void battleReport(const Value& c) {
   if (auto mail = listOf(c["mtype"].toInt())[c["uid"].toInt()]) mail->takeBattle(c);
 }
 
+/// What the player writes himself stands in no news: the letters are asked for anew.
+void letterSent(const Value&) {
+  std::vector<int64_t> letters;
+  for (const auto& [uid, mail] : state().mailList)
+    if (mail->type == MAILPERSONAL) letters.push_back(uid);
+  for (const int64_t uid : letters) state().mailList.remove(uid);
+}
+
 void spyReport(const Value& c) {
   auto mail = state().mailList[c["uid"].toInt()];
   if (!mail) return;
@@ -173,5 +181,6 @@ Rules mailRules() {
       {MsgType::ROLE_MAIL_ALL_GET_ITEM, allItemsTaken},
       {MsgType::ROLE_MAIL_SPY_REPORT, spyReport},
       {MsgType::ROLE_MAIL_DELETE, remove(&U::mailList, "uid")},
+      {MsgType::CHAT_MAIL, letterSent},
   };
 }

@@ -20,10 +20,10 @@ std::vector<Mail> Mailbox::mails() const {
   return mails;
 }
 
-void Mailbox::update(Node& otherServer, bool all) const {
+void Mailbox::update(Node& otherServer) const {
   if (type == MAILINFORTION) return;
   const auto count = newMails(cross, type);
-  const bool known = !all && type <= MAILUNION && type != MAILSPY && !mails().empty();
+  const bool known = type <= MAILUNION && type != MAILSPY && !mails().empty();
   if (known && (!count || *count <= 0)) return;
   seeNewMails(cross, type);
   request(build::ROLE_MAIL_INFO(type, int64_t(known)), {},

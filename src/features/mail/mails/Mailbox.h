@@ -21,8 +21,7 @@ struct Mailbox {
   /// Those that the client knows, the newest first.
   std::vector<Mail> mails() const;
   /// Asks for those that it does not know yet. The way to the other server rests until they are there.
-  /// `all`: also for those that may have changed, as the player has written something himself.
-  void update(Node& otherServer, bool all = false) const;
+  void update(Node& otherServer) const;
   /// How many have come since then.
   int64_t news() const;
 

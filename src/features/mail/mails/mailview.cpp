@@ -77,8 +77,9 @@ void mailview::init() {
   onMessage({ROLE_MAIL_INFO, ROLE_MAIL_DELETE}, [this] { refresh(); });
   onMessage(ROLE_MAIL_NEW, [this](const Value& c) { hearOfNew(c); });
   onMessage(CHAT_MAIL, [this] {
-    if (box_.type == MAILPERSONAL) box_.update(widget("Button_Cross_sever"), true);
+    if (box_.type == MAILPERSONAL) box_.update(widget("Button_Cross_sever"));
   });
+  onMessage(ROLE_INFO, [this] { box_.update(widget("Button_Cross_sever")); });  // the link was broken
   onMessage(ROLE_MAIL_GET_ITEM, [this](const Value& c) {
     if (const Mail mail = mailState().mailList[c["uid"].toInt()]) flyRewardIcons(mail->item);
     refresh();
