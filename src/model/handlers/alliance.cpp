@@ -154,6 +154,13 @@ void refreshCenterHelpBubble() {
                                                : Ask::hideHelpBtn);
 }
 
+void compareAlliance(const Value& player) {
+  const int64_t before = state().familyUid;
+  if (before == 0 || !player.has("familyUid") || player["familyUid"].toInt() == before) return;
+  host().showConfirm(host().text("removedFromAlliance"_text));
+  leave(player);
+}
+
 void clearMembers() { state().familyMemberList.clear(); }
 void clearCandidates() { state().familyRequestMemberInit.clear(); }
 void clearApplicants() { state().familyInviteMemberInit.clear(); }

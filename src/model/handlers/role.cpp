@@ -121,7 +121,7 @@ void landTipsShown() { state().showLandTips = false; }
 
 Rules roleRules() {
   return {
-      {MsgType::ROLE_INFO, [](Value& c) { journey().toldOfHome(c); },
+      {MsgType::ROLE_INFO, [](Value& c) { journey().toldOfHome(c); }, compareAlliance,
        copy({{"uid", &U::uid},
              {"name", &U::name},
              {"faceIcon", &U::faceIcon},

@@ -60,6 +60,8 @@ struct AllianceState {
 };
 const AllianceState& allianceState();
 
+/// With what ROLE_INFO tells of the player: he may have been sent away while the link was broken.
+void compareAlliance(const Value& player);
 // Lists that the server sends in parts begin anew.
 void clearMembers();
 void clearCandidates();

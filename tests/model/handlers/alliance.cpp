@@ -41,6 +41,14 @@ TEST_F(AllianceTest, whoIsRemovedIsTold) {
   EXPECT_EQ(user.familyBeKick->shortname, "OWL");
 }
 
+TEST_F(AllianceTest, whoWasRemovedWhileTheLinkWasBrokenIsTold) {
+  receive(MsgType::ROLE_INFO, R"({"opt": -1, "familyUid": 7})");
+  EXPECT_FALSE(hasNothingLeft());
+  receive(MsgType::ROLE_INFO, R"({"opt": -1, "familyUid": 0})");
+  EXPECT_TRUE(hasNothingLeft());
+  EXPECT_EQ(host.boxes, Lines{"removedFromAlliance"});
+}
+
 TEST_F(AllianceTest, aRefusedLeaveLeavesAllInPlace) {
   receive(MsgType::FAMILY_MEMBER_ESC, R"({"isSuccess": false})");
   EXPECT_FALSE(hasNothingLeft());
