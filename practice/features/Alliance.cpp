@@ -469,6 +469,7 @@ class Membership final : public AllianceFeature {
         ally->shorten(job, int64_t(double(std::max(job.time / part, least)) * (1 + ally->property("help"))));
       }
     lord.tell(MsgType::BULID_HELP_REMOVE, {{"list", done}});
+    tellHelp();  // some work has ended without it
     if (done.size()) lord.did({Deed::helped, 0, int64_t(done.size())});
   }
   void helpAll() {

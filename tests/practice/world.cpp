@@ -330,10 +330,11 @@ TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
   second.connection.send(build::ROLE_INFO(-1));  // who comes later sees it too
   EXPECT_EQ(second.hear(MsgType::FAMILY_HELP_LIST)["help"][0]["uid"].toInt(), farm);
   received.clear();
+  second.received.clear();
   second.ask(build::FAMILY_HELP_ALL());
   EXPECT_EQ(hear(MsgType::FAMILY_HELP_HINT)["name"].text(), "Rowena");
   EXPECT_LT(hear(MsgType::CITY_BUILDING_FARMERCHANGE)["list"][0]["countdown"].toInt(), whole);
-  EXPECT_EQ(second.ask(build::FAMILY_HELP_LIST())["help"].size(), 0u);
+  EXPECT_EQ(second.hear(MsgType::FAMILY_HELP_LIST)["help"].size(), 0u);
 
   // What the leader marks on the map, all see.
   second.received.clear();
