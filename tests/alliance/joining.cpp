@@ -29,6 +29,12 @@ TEST_F(Joining, anApplicationIsSentOnce) {
   stage.shot("allianceJoinView");
 }
 
+TEST_F(Joining, whoWasTakenInWhileTheLinkWasBrokenEnters) {
+  receive(MsgType::ROLE_INFO, R"({"opt": -1, "familyUid": 7})");
+  EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_INIT));
+  EXPECT_FALSE(stage.shows("allianceJoinView"));
+}
+
 TEST_F(Joining, theWaitCountsDown) {
   receive(MsgType::ALLIANCE_CD, R"({"time": 0})");
   EXPECT_FALSE(stage.shows("joinCd"));

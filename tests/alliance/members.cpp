@@ -38,6 +38,13 @@ TEST_F(Members, areSortedByRankUntilThePlayerChooses) {
   stage.shot("allianceMemberView");
 }
 
+TEST_F(Members, areAskedForAnewAfterABrokenLink) {
+  stage.sent.clear();
+  receive(MsgType::ROLE_INFO, R"({"opt": -1, "familyUid": 9})");
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_FAMILY_INIT_MEMBER_LIST));
+  EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_INIT));  // for the hall below
+}
+
 TEST_F(Members, theLeaderMayDoWhatMakesSense) {
   EXPECT_FALSE(offers("m_m_cell[0]/m_m_cell_appoint_button"));
   stage.tap("m_m_cell[1]/m_m_cell_appoint_button");

@@ -105,6 +105,9 @@ TEST_F(ShopTest, aPurchaseIsChosenAndSent) {
   change(allianceState()).familyUid = 5;
   openAllianceShop();
   EXPECT_EQ(stage.lastSent(MsgType::SHOP_INIT), R"({"shopId":4})");
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");  // the answer was lost with the link
+  EXPECT_EQ(stage.lastSent(MsgType::SHOP_INIT), R"({"shopId":4})");
   goods(SHOP_ALLIANCE, R"("price": 300, "limit": 5)");
   stage.wait(0.5);
   stage.shot("allianceshop");

@@ -133,6 +133,9 @@ TEST_F(GuardsTest, aPatrolGoesOutAndComesBackWithRewards) {
 
   receive(MsgType::MSG_GUARD_PATROL_INIT, fmt::format(patrol, 1, "[[9001, 1]]", 3));
   EXPECT_EQ(stage.text("ntime"), "0:00:03");
+  stage.sent.clear();
+  receive(MsgType::ROLE_INFO, R"({"opt": -1})");  // the link was broken: it may be back
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_GUARD_PATROL_INIT));
   stage.tap("awardIcon");
   stage.wait(0.6);
   stage.tap("defSoldierPatrolAward/awardBtn");

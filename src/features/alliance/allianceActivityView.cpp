@@ -39,6 +39,7 @@ void allianceActivityView::init() {
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
   sendCommand(build::ACTIVITY_LIST(int64_t(allianceGroup), {}));
+  askWhenBack(*this, build::ACTIVITY_LIST(int64_t(allianceGroup), {}));
 }
 
 void allianceActivityView::refreshList() {

@@ -51,6 +51,7 @@ class allianceHelpView final : public View {
     onEvent(News::closeAlliance, [this] { close(); });
     onMessage({MsgType::FAMILY_HELP_LIST, MsgType::FAMILY_HELP_ALL, MsgType::BULID_HELP_REMOVE},
               [this] { refresh(); });
+    askWhenBack(*this, build::FAMILY_HELP_LIST());
     refresh();
   }
   void refresh() {

@@ -40,6 +40,7 @@ class allianceJoinView final : public View {
 
  private:
   void init() override;
+  void ask();
   void applyByName();
   void enter();
 
@@ -75,11 +76,14 @@ void allianceJoinView::init() {
   });
   onMessage(MsgType::ALLIANCE_CD, [this](const Value& c) { showWait(*this, "joinCd", c["time"]); });
   onMessage({MsgType::FAMILY_CREATE, MsgType::FAMILY_INIT}, [this] { enter(); });
-  onMessage(MsgType::FAMILY_UPDATA_INFO, [this] {
-    if (allianceState().familyUid > 0) enter();
-  });
+  onMessage({MsgType::FAMILY_UPDATA_INFO, MsgType::ROLE_INFO},
+            [this] { allianceState().familyUid > 0 ? enter() : ask(); });
 
   alliances_.setRecords(recordsOf(allianceState().familyList));
+  ask();
+}
+
+void allianceJoinView::ask() {
   sendCommand(build::FAMILY_LIST());
   sendCommand(build::ALLIANCE_CD());
   sendCommand(build::FAMILY_REQUEST_LIST());

@@ -41,7 +41,9 @@ void alliancePolicy::init() {
   closeOn({"close"});
   explain(*this, "tipsBtn", "whoPublishesPolicies"_text);
   onEvent(News::closeAlliance, [this] { close(); });
-  onMessage(MsgType::ALLIANCE_POLICY_PUBLISH, [this](const Value& c) { setData(c); });
+  onMessage({MsgType::ALLIANCE_POLICY_LIST, MsgType::ALLIANCE_POLICY_PUBLISH},
+            [this](const Value& c) { setData(c); });
+  askWhenBack(*this, build::ALLIANCE_POLICY_LIST());
 }
 
 void alliancePolicy::setData(const Value& c) {

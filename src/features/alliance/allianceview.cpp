@@ -89,6 +89,7 @@ void allianceview::init() {
             [this] { refresh(); });
   onMessage({MsgType::FAMILY_MEMBER, MsgType::FAMILY_MEMBER_UPDATE, MsgType::FAMILY_UPDATA_INFO},
             [this] { showRank(); });
+  askWhenBack(*this, build::FAMILY_INIT());
   refresh();
 }
 

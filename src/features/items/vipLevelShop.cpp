@@ -20,6 +20,7 @@ class vipLevelShop final : public View {
     onClick("Button_GetPoint", [] { openVipItems(1); });
     onMessage({MsgType::SHOP_INIT, MsgType::SHOP_BUY, MsgType::ROLE_VIP_UPDATE}, [this] { refresh(); });
     sendCommand(build::SHOP_INIT(SHOP_VIP));
+    askWhenBack(*this, build::SHOP_INIT(SHOP_VIP));
     refresh();
   }
   void refresh() {

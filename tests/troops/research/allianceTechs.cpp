@@ -59,6 +59,11 @@ TEST_F(AllianceTechsTest, giftsLeadToAStudyAndItsEnd) {
   stage.shot("alliance tree");
 }
 
+TEST_F(AllianceTechsTest, whatIsStudiedIsAskedForAnewAfterABrokenLink) {
+  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_TECH));
+}
+
 TEST_F(AllianceTechsTest, theResourceChangesEachQuarterOfAnHour) {
   const int64_t hour = me::nowMs() / 3'600'000 + 1;
   for (const auto& [minute, item] : {std::pair{14, 9001}, {15, 9003}, {44, 9002}, {45, 9004}}) {

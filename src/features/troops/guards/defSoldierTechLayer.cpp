@@ -26,6 +26,7 @@ class defSoldierTechLayer final : public View {
   void init() override {
     closeOn({"close"});
     onMessage({MsgType::MSG_GUARD_TECH_INIT, MsgType::MSG_GUARD_TECH_UP_LEVLE}, [this] { refresh(); });
+    askWhenBack(*this, build::MSG_GUARD_TECH_INIT());
     techs_.select(0);
   }
   void fill(Row& card, const Value& tech);
