@@ -455,6 +455,18 @@ TEST_F(GuidedWindows, trialsOfHeroes) {
 
 class GuideOnTheMap : public MapTest {};
 
+TEST_F(GuideOnTheMap, theHandFindsItsButtonsAlthoughTheCityBelowHasThemToo) {
+  startLessons();
+  enterMap();
+  Node& city = engine().scene().make<Node>();
+  city.make<Node>().setName("mailBtn");
+  city.setVisible(false);
+  city.setZ(-1);
+  setGuideIndex(guideReport + 1);
+  stage.wait(2);
+  EXPECT_TRUE(stage.shows("guideView/finger"));
+}
+
 TEST_F(GuideOnTheMap, anEventOnOnesOwnLandIsExplored) {
   startLessons();
   enterMap();

@@ -186,7 +186,7 @@ const std::vector<Lesson>& lessons() {
        .steps =
            {
                say(10).after(1),
-               tap("mailBtn", shown("mailview")),
+               tap(either({"mailBtn", "pWorldMap/mailBtn"}), shown("mailview")),
                tap("mailview/mailReportCell[0]", shown("mailFightInfor")).ifThere(),
                say(17).after(1).keep(guide_End),
                wait(gone("mailFightInfor")),
@@ -213,7 +213,8 @@ const std::vector<Lesson>& lessons() {
        .steps =
            {
                say(14).after(1.8),
-               tap("Button_Arch", shown("archLayer")).with(chooseFirstBook),
+               tap(either({"Button_Arch", "pWorldMap/Button_Arch"}), shown("archLayer"))
+                   .with(chooseFirstBook),
                say(13),
                tap("archLayer/Button_Altas", heard(BOOK_COMPOUND)).keep(guide_End),
                tap("archLayer/Button_carryabout", shown("overlordView")),
