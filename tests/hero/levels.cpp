@@ -97,6 +97,14 @@ TEST_F(HeroLevels, aStageIsFoughtAndWon) {
   EXPECT_TRUE(stage.shows("rewardPopupLayer"));
 }
 
+TEST_F(HeroLevels, aNewQuestEndsWhatWasPreparedForTheOldOne) {
+  openBoard(R"({"currentLv": 0, "max": 0, "revert": 3})");
+  stage.tap("tile_panel[1]/tile2");
+  stage.wait(0.5);
+  stage.receive(MsgType::MSG_HEROLEVEL_RESET);
+  EXPECT_FALSE(stage.shows("conquerConfirm"));
+}
+
 TEST_F(HeroLevels, theLevelsComeDownToThePlayer) {
   openBoard(
       R"({"currentLv": 3, "currentPosi": 1, "max": 3, "revert": 3, "history": {"1": [0, 2, 0], "2": [1, 0, 0], "3": [2, 0, 0]}})");

@@ -86,8 +86,11 @@ void conquer::init() {
   using enum MsgType;
   onMessage(MSG_HEROLEVEL_CONQUER_RESULT, [this](const Value& c) { march(c); });
   onMessage(ROLE_POWER_UPDATE, [this] { showValues(); });
-  onMessage(MSG_HEROLEVEL_RESET,
-            [this] { showOkBox("newHeroQuestBegan"_text, own([this](bool) { close(); })); });
+  onMessage(MSG_HEROLEVEL_RESET, [this] {
+    // What is prepared there was meant for the old one.
+    for (std::string_view window : {"conquerConfirm", "expedLayer"}) winMgr::removeWindowByName(window);
+    showOkBox("newHeroQuestBegan"_text, own([this](bool) { close(); }));
+  });
 }
 
 void conquer::setRun(const Value& c) {
