@@ -103,6 +103,24 @@ TEST_F(FortHeroes, theLastTrialIsRanked) {
   EXPECT_FALSE(stage.shows("kill_num"));
 }
 
+TEST_F(FortHeroes, whatIsOverIsAskedForAnew) {
+  open(4000050);
+  EXPECT_TRUE(stage.text("Button_open").starts_with("Go there"));
+  stage.sent.clear();
+  stage.wait(61);
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_GENERAL));
+
+  stage.tap("Button_order");
+  stage.receive(MsgType::WORLF_FORT_HERO_SOLDIER, R"({"list": [{"id": 2024, "sd": 2}]})");
+  stage.tap("Right_hero_cell[0]");
+  stage.receive(
+      MsgType::WORLD_FORT_RECURIT_SOLDIER,
+      R"({"id": 2, "cn": 9, "cd": 3000, "list": [{"id": 104, "nm": 40, "tp": 1, "nd": [[9001, 9]]}]})");
+  stage.sent.clear();
+  stage.wait(4);
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_FORT_RECURIT_SOLDIER), R"({"type":2})");
+}
+
 TEST_F(FortHeroes, friendsOfferSoldiers) {
   change(user()).food = change(user()).wood = change(user()).stone = change(user()).gold = 1000;
   change(user()).diamond = 100;

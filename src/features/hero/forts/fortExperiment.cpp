@@ -165,9 +165,13 @@ void fortExperiment::showHero() {
 
   auto& state = widget<Text>("next_conent");
   if (isTrial) {
-    countDown(state, hero.tm, {.text = [](double seconds) {
-                return formatText("trialEndsIn"_text, me::formatTimeLeft(seconds));
-              }});
+    // How it has ended, the server knows. It is asked once.
+    Callback<void()> ask;
+    if (hero.tm.left() > 0) ask = [] { sendCommand(build::WORLD_FORT_HERO_GENERAL()); };
+    const auto text = [](double seconds) {
+      return formatText("trialEndsIn"_text, me::formatTimeLeft(seconds));
+    };
+    countDown(state, hero.tm, {.text = text, .onEnd = ask});
   } else {
     stopCountdown(state);
     state.setText("noTrialIsOpen"_text);

@@ -92,7 +92,8 @@ void fortSoldier::refresh() {
   setText("surplus_recurit_num", formatText("leftForToday"_text, state.recuritNum));
   const bool changes = state.CountTime.left() > 0;
   widget("next_offers").setVisible(changes);
-  if (changes) countDown(widget<Text>("recurit_time"), state.CountTime);
+  const auto ask = own([this] { sendCommand(build::WORLD_FORT_RECURIT_SOLDIER(herotype_)); });
+  if (changes) countDown(widget<Text>("recurit_time"), state.CountTime, {.onEnd = ask});
   offers_.setRecords(heroState().fortRecuritSoldierList);
   showPrice();
 }
