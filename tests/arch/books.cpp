@@ -55,6 +55,21 @@ TEST_F(Books, areMadeOneByOneAndTheRestAtOnce) {
   EXPECT_EQ(sent(MsgType::BOOK_COMPOUND), 3);
 }
 
+TEST_F(Books, waitForTheServerWhileTheLinkIsGone) {
+  own(1, 1, 4);
+  open();
+  tap("Button_Altas");
+  auto link = std::exchange(gameConn().onSend, nullptr);
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("arch_amintion"));
+  gameConn().onSend = std::move(link);
+  stage.wait(1);
+  EXPECT_EQ(stage.lastSent(MsgType::BOOK_COMPOUND), R"({"id":4,"num":1})");
+  stage.receive(MsgType::ROLE_BOOK_ITEM, R"({"list": [{"uid": 1, "defId": 1, "count": 3, "locValue": 1}]})");
+  stage.wait(0.1);
+  EXPECT_EQ(stage.text("pitch_group_bg[0]"), "3/1");
+}
+
 TEST_F(Books, oneOfAKindIsRaisedUntilItsLastLevel) {
   own(1, 1, 4);
   open();

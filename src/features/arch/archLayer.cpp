@@ -140,7 +140,7 @@ void archLayer::init() {
   });
   onMessage(BOOK_MENU_ADD, [this] { buildRing(); });
   // Several at once, as finds are used up or brought home.
-  onMessage({ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE}, [this] {
+  onMessage({ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE}, [this] {
     if (!std::exchange(isStale_, true)) after(0, [this] { refresh(); });
   });
 }
@@ -326,6 +326,7 @@ void archLayer::runBar() {
 }
 
 void archLayer::finishOne() {
+  if (!gameConn().canSend()) return runBar();  // it is not made until the server hears of it
   queued_--;
   sendCommand(build::BOOK_COMPOUND(book_));
   celebrate();
