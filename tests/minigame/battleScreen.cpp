@@ -1,6 +1,8 @@
 // A line battle under the player's finger.
+#include "common/network.h"
 #include "common/userSettings.h"
 #include "minigame/scene/GameParams.h"
+#include "model/Ask.h"
 #include "tests/Stage.h"
 
 using LineGame::GAME_EXIT_CODE;
@@ -96,6 +98,28 @@ TEST_F(BattleScreen, aPauseLeavesEverythingAsItIs) {
   stage.tap("btn_setting");
   stage.tap("btn_quit");
   EXPECT_EQ(results, std::vector{GAME_EXIT_CODE::CANCEL});
+}
+
+TEST_F(BattleScreen, restsBelowWhateverCoversIt) {
+  begin();
+  const auto garrison = [&] { return stage.text("building_1/text_num"); };
+  const std::string before = garrison();
+  gameConn().report(NET_EVT_INTERRUPTED);
+  stage.wait(10);
+  EXPECT_EQ(garrison(), before);
+  me::hideNetInterrupt();
+  gameConn().report(NET_EVT_RECONNECTING);
+  stage.wait(10);
+  EXPECT_EQ(garrison(), before);
+  stage.client.reconnecting = nullptr;
+  stage.client.ask(Ask::Layer_RoleUpgrade, 4, 5);  // an army has come home
+  stage.wait(10);
+  EXPECT_EQ(garrison(), before);
+  stage.tap("okBtn");
+  Touches& touches = engine().touches;  // a line that is being drawn stops nobody
+  touches.began(0, stage.find("building_1")->toScreen({55, 50}));
+  stage.wait(3);
+  EXPECT_NE(garrison(), before);
 }
 
 TEST_F(BattleScreen, theSkillIsAimedFromItsButton) {

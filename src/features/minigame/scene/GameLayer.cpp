@@ -76,7 +76,17 @@ void GameLayer::start() {
     field_->playCurrentMarker();
 }
 
+/// By a question, a window that has come by itself, or the wait for the server: the player can do nothing for
+/// his side then, and nobody fights on.
+bool GameLayer::isCovered() const {
+  const Size size = node().size();
+  const Node* front = engine().touches.front(node().toScreen({size.width / 2, size.height / 2}));
+  while (front && front != &node()) front = front->parent();
+  return !front;
+}
+
 void GameLayer::step(double seconds) {
+  if (isCovered()) return;
   // After a long sleep the player finds the battle as he left it.
   constexpr double length = 1.0 / Clock::stepsPerSecond, most = 0.25;
   for (double left = std::min(seconds, most); left > length / 2; left -= length) game_->update(length);

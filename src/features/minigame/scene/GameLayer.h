@@ -22,6 +22,7 @@ class GameLayer final : public View {
  private:
   void showBanner();
   void start();
+  bool isCovered() const;
   void step(double seconds);
   void refresh();
   void showShares();
