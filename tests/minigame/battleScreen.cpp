@@ -46,6 +46,9 @@ TEST_F(BattleScreen, linesAreDrawnCutAndTappedAway) {
   stage.wait(0.1);
   EXPECT_EQ(lines(), 1);
   stage.shot("battleLine");
+  stage.drag("building_2", {-186, 93});  // from nobody's building back to the player's
+  stage.wait(0.1);
+  EXPECT_EQ(lines(), 1);
   const Vec2 middle = stage.find("building_1")->toScreen({55 + 93, 50 - 46});
   stage.tap(middle + Vec2{0, 60});
   stage.wait(0.1);

@@ -62,6 +62,9 @@ void ControlCtrl::ended(Vec2 at) {
     constexpr double still = 12, reach = 18;  // a finger is wider than a line
     const Vec2 up{reach, reach}, down{reach, -reach};
     const bool isTap = (at - *cutFrom_).length() < still;
+    // From a building that is not the player's to another one: a line that can't be drawn, and cuts none.
+    const BuildingCtrl *from = game_.getBuildingAt(*cutFrom_), *to = game_.getBuildingAt(at);
+    if (from && to && from != to) return letGo();
     const int cut = isTap ? game_.cutLines(at - up, at + up) + game_.cutLines(at - down, at + down)
                           : game_.cutLines(*cutFrom_, at);
     if (cut > 0) sounds_.playEffect(gone);
