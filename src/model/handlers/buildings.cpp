@@ -165,7 +165,7 @@ bool hasBuildingNotInState(std::string_view type, int64_t state) {
 Rules buildingRules() {
   return {
       {MsgType::CITY_BUILDING_INIT, cityBuilt, ask(Ask::markUnlockedBuildings)},
-      {MsgType::CITY_BUILDING_DATE_LINE, jobsUnderWay},
+      {MsgType::CITY_BUILDING_DATE_LINE, beginAnew(&U::buildingDateLine), jobsUnderWay},
       {MsgType::CITY_BUILDING_STRUCT, begin},
       {MsgType::CITY_BUILDING_UPLEVEL, begin},
       {MsgType::WONDER_CHANGE, beginConversion, ask(Ask::markUnlockedBuildings)},

@@ -84,6 +84,14 @@ TEST_F(BuildingTest, jobsUnderWayAreToldApart) {
   EXPECT_EQ(toJson(host.asked[Ask::cancelState]), "[9]");
 }
 
+TEST_F(BuildingTest, whatWasCalledOffWhileTheLinkWasBrokenIsOver) {
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 1, "defId": 12, "countdown": 60000})");
+  receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  receive(MsgType::CITY_BUILDING_DATE_LINE, R"({"list": [{"index": 4001, "defId": 2, "countdown": 60000}]})");
+  EXPECT_EQ(workOn(1).state, BUILD_STATE_NORMAL);
+  EXPECT_EQ(workOn(4001).state, BUILD_STATE_UPLEVEL);
+}
+
 TEST_F(BuildingTest, newWorkersChangeTheTimeOfEveryJob) {
   receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 4001, "defId": 2, "countdown": 60000, "farmer": 3})");
   receive(MsgType::CITY_P_SOLDIER, R"({"buildIndex": 1, "defId": 5, "num": 3, "time": 9000})");
