@@ -35,6 +35,15 @@ TEST_F(Joining, whoWasTakenInWhileTheLinkWasBrokenEnters) {
   EXPECT_FALSE(stage.shows("allianceJoinView"));
 }
 
+TEST_F(Joining, anAllianceThatIsGoneIsOfferedNoMore) {
+  receive(MsgType::FAMILY_LIST, R"({"list": [{"uid": 7, "name": "Oakheart"}, {"uid": 8, "name": "Tide"}]})");
+  stage.tap("allianceJoinView/Button_cancel");
+  stage.wait(0.5);
+  openAlliance();
+  receive(MsgType::FAMILY_LIST, R"({"list": [{"uid": 8, "name": "Tide"}]})");
+  EXPECT_EQ(stage.text("alliance_cr_cell[0]/cr_cell_alliance_name"), "Tide");
+}
+
 TEST_F(Joining, theWaitCountsDown) {
   receive(MsgType::ALLIANCE_CD, R"({"time": 0})");
   EXPECT_FALSE(stage.shows("joinCd"));

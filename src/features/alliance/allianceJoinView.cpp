@@ -84,6 +84,7 @@ void allianceJoinView::init() {
 }
 
 void allianceJoinView::ask() {
+  clearAlliances();  // those that are gone are in no answer
   sendCommand(build::FAMILY_LIST());
   sendCommand(build::ALLIANCE_CD());
   sendCommand(build::FAMILY_REQUEST_LIST());

@@ -161,6 +161,7 @@ void compareAlliance(const Value& player) {
   leave(player);
 }
 
+void clearAlliances() { state().familyList.clear(); }
 void clearMembers() { state().familyMemberList.clear(); }
 void clearCandidates() { state().familyRequestMemberInit.clear(); }
 void clearApplicants() { state().familyInviteMemberInit.clear(); }

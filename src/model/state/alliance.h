@@ -63,6 +63,7 @@ const AllianceState& allianceState();
 /// With what ROLE_INFO tells of the player: he may have been sent away while the link was broken.
 void compareAlliance(const Value& player);
 // Lists that the server sends in parts begin anew.
+void clearAlliances();
 void clearMembers();
 void clearCandidates();
 void clearApplicants();
