@@ -367,6 +367,15 @@ TEST_F(Hud, redPacketsRainUntilTheyAreOver) {
   EXPECT_FALSE(stage.shows("Panel_HongBao"));
 }
 
+TEST_F(Hud, redPacketsWhoseEndWasLostWithTheLinkFallNoMore) {
+  enterGrownCity();
+  receive(MsgType::REDBAO_OPEN, R"({"id": 4, "name": "Tovar", "union": "OAK"})");
+  receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  stage.wait(0.1);
+  EXPECT_FALSE(stage.shows("Panel_HongBao"));
+  EXPECT_FALSE(stage.shows("hongbao_btn"));
+}
+
 TEST_F(Hud, tellsOfHomeOnceTheLordIsBack) {
   enterGrownCity(12, R"({"x": 12, "y": 40, "lansize": 20})");
   beAway();

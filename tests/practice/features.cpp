@@ -249,3 +249,12 @@ TEST_F(PracticeTest, aGiftOfTheDayIsMarkedUntilItIsTaken) {
   ask(build::ACTIVITY_UPDATE_DETAIL(sevenGifts, 0, 0, 0));
   EXPECT_EQ(hear(MsgType::MSG_RED_POINT_UPDATE)[key].toInt(), 0);
 }
+
+TEST_F(PracticeTest, redPacketsFallOnForWhoSignsInAgain) {
+  signIn();
+  buy(*this, 1);
+  hear(MsgType::REDBAO_OPEN);
+  received.clear();
+  connection.send(build::ROLE_INFO(-1));
+  hear(MsgType::REDBAO_OPEN);
+}

@@ -55,8 +55,8 @@ struct Rain {
     if (isFalling) return;
     isFalling = true;
     caught.clear();
-    world.tell(MsgType::REDBAO_OPEN,
-               Value::table({{"id", from.uid}, {"name", from.name}, {"union", from.shorName}}));
+    about = Value::table({{"id", from.uid}, {"name", from.name}, {"union", from.shorName}});
+    world.tell(MsgType::REDBAO_OPEN, about);
     world.after(30'000, [this] {
       isFalling = false;
       for (const Lord* lord : world.lords) lord->tell(MsgType::REDBAO_CLODE, {{"gem", caught[lord]}});
@@ -64,8 +64,20 @@ struct Rain {
   }
   World& world;
   bool isFalling = false;
+  Value about;                            // who gives them
   std::map<const Lord*, int64_t> caught;  // gems
 };
+
+/// Who comes later or has lost his link sees them as well.
+class Latecomers final : public Feature {
+ public:
+  using Feature::Feature;
+  void signIn() override {
+    if (const Rain& rain = lord.world.part<Rain>(); rain.isFalling)
+      lord.tell(MsgType::REDBAO_OPEN, rain.about);
+  }
+};
+const Registered<Latecomers> latecomers;
 
 class Packets final : public Activity {
  public:

@@ -26,6 +26,10 @@ class RedPackets final : public ScenePart {
 
  private:
   void init() override;
+  /// The end came while nobody heard of it here.
+  void onShow() override {
+    if (paymentState().hongBao_openState == 0) showHongBaoRain(panel_, false);
+  }
   void begin(bool rains);
   void end();
 
@@ -45,6 +49,10 @@ void RedPackets::init() {
   onClick("Button_send", [this] {
     showHongBaoRain(panel_, false);
     openRecharge();
+  });
+  onScene({MsgType::AUTH_SIGN_RELOGIN}, [this] {
+    onShow();
+    scene().part<ActivityButtons>().layoutActBtns();
   });
   client().answer(Ask::openHongBao, own([this](bool rains) { begin(rains); }));
   client().answer(Ask::closeHongBao, own([this] { end(); }));

@@ -59,10 +59,8 @@ void rainBegins(const Value& c) {
 }
 
 void rainEnds(const Value&) {
-  if (!canRain()) return;
-  state().hongBao_openState = 0;
-  state().hongBao_State = 1;
-  host().ask(Ask::closeHongBao);
+  forgetHongBao();
+  if (canRain()) host().ask(Ask::closeHongBao);
 }
 
 void packetOpened(const Value& c) {
@@ -81,6 +79,10 @@ void setStorePrice(int64_t offer, const std::string& price) {
   if (!known) return;
   known->rmb = price;
   known->isStorePrice = true;
+}
+void forgetHongBao() {
+  state().hongBao_openState = 0;
+  showNextHongBao(true);
 }
 void showNextHongBao(bool on) { state().hongBao_State = on; }
 

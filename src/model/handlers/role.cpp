@@ -56,6 +56,7 @@ void signedInAgain(const Value& c) {
   state().signIns++;
   forgetMails();     // their window asks for them anew
   forgetWarnings();  // those that still hold are told again
+  forgetHongBao();
   host().showTip(host().text("reloginTipText"_text));
   host().ask(Ask::hideNetInterrupt);
   sendCommand(build::ROLE_INFO(-1));

@@ -33,5 +33,7 @@ const PaymentState& paymentState();
 
 /// What the phone's store asks for an offer.
 void setStorePrice(int64_t offer, const std::string& price);
+/// They fall no more, unless the server says so anew.
+void forgetHongBao();
 /// Whether the next rain of red packets is shown without asking.
 void showNextHongBao(bool on);

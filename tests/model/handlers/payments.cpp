@@ -43,6 +43,7 @@ TEST_F(ModelTest, redPacketsRainWhereTheyAreSeen) {
   receive(MsgType::REDBAO_OPEN, R"({"id": 6})");
   EXPECT_EQ(user.hongBao_name, "mysteriousLord");
   EXPECT_EQ(user.hongBao_openState, 1);
+  user.curSceneId = SCENE_LOADING;  // the end counts there as well
   receive(MsgType::REDBAO_CLODE, R"({"gem": 12})");
   EXPECT_EQ(user.hongBao_nums, 12);
   EXPECT_EQ(user.hongBao_openState, 0);
