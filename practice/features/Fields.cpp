@@ -60,7 +60,7 @@ class Fields final : public Feature {
       tellWaiting(plot);
       if (field.isFull()) full.push(plot);
     }
-    if (full.size()) lord.tell(MSG_CITY_RESOURCE_CAPACITY_MAX, {{"list", full}});
+    lord.tell(MSG_CITY_RESOURCE_CAPACITY_MAX, {{"list", full}});
   }
   void grant(Bonuses& grant) const override {
     for (const auto& [plot, count] : lord.workers) grant.add("workFarmer", double(count));

@@ -129,7 +129,7 @@ Rules resourceRules() {
       {MsgType::ROLE_PROPERTY_UPDATE, ownProperties},
       {MsgType::ROLE_PROPERTY_UPDATE_SERVER, serverProperties},
       {MsgType::CITY_RAND_RESOURCE_UPDATE, refill(&U::cityRandResource, "list", "place")},
-      {MsgType::MSG_CITY_RESOURCE_CAPACITY_MAX, storesFull},
+      {MsgType::MSG_CITY_RESOURCE_CAPACITY_MAX, beginAnew(&U::resource_full_building), storesFull},
       {MsgType::CITY_RESOURCE_INFO, buildingOutput},
       {MsgType::ROLE_LANDSIZE_UPDATE, landSize, copy({{"v", &U::lansize}})},
       {MsgType::CITY_TAX_INFO, take(&U::taxInfo)},

@@ -60,6 +60,9 @@ TEST_F(ModelTest, fullStoresAreKnownByType) {
   receive(MsgType::MSG_CITY_RESOURCE_CAPACITY_MAX, R"({"list": ["11", 77]})");
   EXPECT_TRUE(user.resource_full_building.contains("stone"));
   EXPECT_FALSE(user.resource_full_building.contains("food"));
+  receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  receive(MsgType::MSG_CITY_RESOURCE_CAPACITY_MAX, R"({"list": []})");
+  EXPECT_TRUE(user.resource_full_building.empty());
 }
 
 TEST_F(ModelTest, cityUpdateCountsIdleWorkers) {
