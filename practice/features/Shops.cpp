@@ -135,7 +135,7 @@ class Shops final : public Feature {
     on(MsgType::SHOP_BUY, &Shops::sell);
   }
   void signIn() override {
-    show(general);
+    if (!lord.goesOn) show(general);  // it would take the goods from another shop that he looks at
     tellDiscountShop();
   }
   void newDay() override {

@@ -258,3 +258,12 @@ TEST_F(PracticeTest, redPacketsFallOnForWhoSignsInAgain) {
   connection.send(build::ROLE_INFO(-1));
   hear(MsgType::REDBAO_OPEN);
 }
+
+TEST_F(PracticeTest, whoSignsInAgainKeepsTheGoodsThatHeLooksAt) {
+  signIn();
+  received.clear();
+  connection.send(build::ROLE_INFO(-1));
+  hear(MsgType::ROLE_INFO);
+  EXPECT_EQ(std::ranges::count(received, MsgType::SHOP_INIT, &Message::t), 0);
+  EXPECT_EQ(std::ranges::count(received, MsgType::MSG_CITY_RESOURCE_CAPACITY_MAX, &Message::t), 1);
+}
