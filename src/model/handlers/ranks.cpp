@@ -59,6 +59,7 @@ constexpr std::pair<int64_t, const char*> groupButtons[] = {{eventGroup, "promot
 void redPoints(const Value& c) {
   U& u = state();
   for (auto& [button, points] : u.UI_REDPOINT) points.clear();
+  u.red_point.clear();
   for (const auto& [key, value] : c.fields()) {
     const std::string cause(key);
     const int64_t count = value.toInt();
@@ -67,10 +68,7 @@ void redPoints(const Value& c) {
     const int64_t group = cfgStore().row(CfgType::ACTIVITY_LIST, key)["group"].toInt();
     for (const auto& [itsGroup, button] : groupButtons)
       if (itsGroup == group) u.UI_REDPOINT[button][cause] = count;
-    if (count == 1)
-      u.red_point.insert(cause);
-    else
-      u.red_point.erase(cause);
+    if (count == 1) u.red_point.insert(cause);
   }
 }
 

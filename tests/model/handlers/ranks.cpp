@@ -32,7 +32,7 @@ TEST_F(ModelTest, redPointsFindTheirButtons) {
   receive(MsgType::MSG_RED_POINT_UPDATE, R"({"30": 0})");
   EXPECT_TRUE(user.UI_REDPOINT["payBtn"].empty());
   EXPECT_EQ(user.UI_REDPOINT.size(), 7u);
-  EXPECT_FALSE(user.red_point.contains("30"));
+  EXPECT_TRUE(user.red_point.empty());
 }
 
 TEST_F(ModelTest, aShorterRankListReplacesALongerOne) {
