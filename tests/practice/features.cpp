@@ -266,4 +266,5 @@ TEST_F(PracticeTest, whoSignsInAgainKeepsTheGoodsThatHeLooksAt) {
   hear(MsgType::ROLE_INFO);
   EXPECT_EQ(std::ranges::count(received, MsgType::SHOP_INIT, &Message::t), 0);
   EXPECT_EQ(std::ranges::count(received, MsgType::MSG_CITY_RESOURCE_CAPACITY_MAX, &Message::t), 1);
+  EXPECT_EQ(std::ranges::count(received, MsgType::MSG_GUARD_RESIST_STATUS, &Message::t), 1);
 }

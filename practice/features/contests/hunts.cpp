@@ -314,10 +314,10 @@ class Waves final : public Activity {
     constexpr int64_t gathering = minute;
     if (state_ != open) return Activity::obey(c);
     if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE"), Value();
-    turn(joined);
     until_ = serverNow() + gathering;
     lord.world.after(gathering, [calls = &lord.world.part<Attacks>(), uid = lord.uid] { calls->begin(uid); });
     lord.world.part<Attacks>().waiting[lord.uid] = this;
+    turn(joined);
     return view();
   }
   void finish() override {
@@ -325,14 +325,21 @@ class Waves final : public Activity {
   }
   ~Waves() override { lord.world.part<Attacks>().waiting.erase(lord.uid); }
 
+  /// While they come, the guard hall shows it.
+  static void showSign(const Lord& lord) {
+    const auto& waiting = lord.world.part<Attacks>().waiting;
+    const auto known = waiting.find(lord.uid);
+    const bool come = known != waiting.end() && known->second->state_ == joined;
+    lord.tell(MsgType::MSG_GUARD_RESIST_STATUS, {{"status", int(come)}});
+  }
+
  private:
   enum State : int64_t { open, over, joined };
   static constexpr int64_t most = 25, step = 5;
   static constexpr size_t defeats = 3;
-  /// While they come, the guard hall shows it.
   void turn(State state) {
     state_ = state;
-    lord.tell(MsgType::MSG_GUARD_RESIST_STATUS, {{"status", int(state == joined)}});
+    showSign(lord);
   }
   /// All waves that he wanted; the panel reads that from a wave beyond them.
   bool hasWithstood() const { return state_ == over && lost_.size() < defeats; }
@@ -377,6 +384,14 @@ class Waves final : public Activity {
   int64_t wanted_ = 10, wave_ = 0, until_ = 0;
   std::vector<int64_t> lost_;
 };
+
+/// The sign goes as well for who was away when they were beaten.
+class Signs final : public Feature {
+ public:
+  using Feature::Feature;
+  void signIn() override { Waves::showSign(lord); }
+};
+const Registered<Signs> signs;
 
 const Running<Waves> waves{{.id = ACTIVITY_ID_RESIST_INVASION_2, .days = 1}};
 const Running<Dragon> dragon{{.id = ACTIVITY_ID_KILL_DRAGON, .when = RunningActivity::alike}};
