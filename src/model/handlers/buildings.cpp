@@ -62,6 +62,7 @@ void finish(Value& c) {
   auto built = std::make_shared<buildingData>(buildingData{c});
   built->data = 0;
   state().buildingDateLine.remove(built->index);
+  mayAskForHelp(built->index);
   state().building.put(built->index, built);
   if (built->getDef()["type"].text() == BUILDING_TYPE_CENTER) state().centerBuild = built;
 }
@@ -79,6 +80,7 @@ void reportCenter(const Value& c) {
 
 void callOff(const Value& c) {
   const int64_t plot = c["bid"].toInt();
+  mayAskForHelp(plot);
   switch (workOn(plot).state) {
     case BUILD_STATE_TRAIN:
     case BUILD_STATE_MAKE:

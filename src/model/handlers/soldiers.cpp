@@ -138,7 +138,10 @@ void heal(const Value& c) {
   (state().*ward.jobs).put(job->bid, job);
 }
 
-void healed(const Value& c) { (state().*wardOf(c).jobs).remove(c["bid"].toInt()); }
+void healed(const Value& c) {
+  (state().*wardOf(c).jobs).remove(c["bid"].toInt());
+  mayAskForHelp(c["bid"].toInt());
+}
 
 void armies(const Value& c) {
   U& u = state();

@@ -56,6 +56,7 @@ void researchDone(const Value& c) {
   const Value& row = cfgStore().row(CfgType::TECH_UPDATE, id);
   if (auto tech = u.techServerDatas[id]) {
     tech->lockStatus = TECH_FINISH;
+    mayAskForHelp(tech->buildIndex);
     u.techServerDatas.remove(levelBelow(row));
   }
   if (isOfCulture(row)) return;

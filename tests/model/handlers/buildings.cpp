@@ -71,6 +71,8 @@ TEST_F(BuildingTest, newBuildingsAreCountedAndEachJobMayBeHelped) {
   EXPECT_EQ(user.familyHelpedBid, (std::vector<int64_t>{1, 2}));
   receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 1, "defId": 11, "countdown": 1000})");
   EXPECT_EQ(user.familyHelpedBid, std::vector<int64_t>{2});
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 2, "defId": 11})");
+  EXPECT_TRUE(user.familyHelpedBid.empty());  // the answer to the next order may be lost
 }
 
 TEST_F(BuildingTest, jobsUnderWayAreToldApart) {
