@@ -96,11 +96,12 @@ class View : public Controller {
   }
 
   // ---- messages of the servers, once the player's state has taken them in
-  /// The handler may take the content or nothing.
+  /// The handler may take the content or nothing. One that takes nothing reads the player's state: where it
+  /// hears of a change there, it is also called once all of that has come anew after a broken link.
   template <class F>
   void onMessage(std::initializer_list<MsgType> types, F f) {
     if constexpr (std::is_invocable_v<F&>)
-      hear(types, [f = std::move(f)](const Value&) mutable { f(); });
+      hear(withWhole(types), [f = std::move(f)](const Value&) mutable { f(); });
     else
       hear(types, std::move(f));
   }
@@ -120,6 +121,7 @@ class View : public Controller {
   static void missing(const Node& root, std::string_view name);
   /// Where what the layout lacks hangs unseen, so that code can treat it like any widget.
   Node& standIn();
+  static std::vector<MsgType> withWhole(std::vector<MsgType> types);
   void hear(std::vector<MsgType> types, Callback<void(const Value& content)> f);
 
   Weak<Node> standIns_;

@@ -1,10 +1,17 @@
 #include "common/request.h"
 
+#include <algorithm>
+#include <set>
+#include <utility>
+#include <vector>
+
 #include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
 #include "engine/core/report.h"
+#include "model/text.h"
+#include "model/time.h"
 
 namespace {
 
@@ -106,11 +113,92 @@ void pendingRequest::end(const Value* answer) {
     how_.failed();
 }
 
+/// What a window has asked for, the newest of each kind.
+class questions final : public View {
+ public:
+  using View::View;
+  struct Question {
+    Message message;
+    Callback<void(const Value&)> fill;
+    Waiting how = {};
+    Value answer = {};
+    bool isOpen = true;
+  };
+  void add(Question question);
+
+ private:
+  void init() override;
+  void ask();
+  void hear(MsgType type, const Value& content);
+
+  std::vector<Question> questions_;
+  std::set<MsgType> heard_;
+};
+
+void questions::init() {
+  onOutdated(*this, own([this] { ask(); }));
+}
+
+void questions::add(Question question) {
+  std::erase_if(questions_, [&](const Question& one) { return one.message.t == question.message.t; });
+  const MsgType type = question.how.answer.value_or(question.message.t);
+  question.how.answer = type;
+  if (question.fill && heard_.insert(type).second)
+    onMessage(type, [this, type](const Value& content) { hear(type, content); });
+  questions_.push_back(std::move(question));
+}
+
+void questions::ask() {
+  for (Question& one : questions_) one.isOpen = true;
+  for (const Question& one : questions_)
+    sendCommand(one.message, one.how.server.value_or(serverOf(one.message.t)));
+}
+
+/// What the player has chosen in the window stays where the answer is the same as before.
+void questions::hear(MsgType type, const Value& content) {
+  const auto asked = std::ranges::find_if(questions_, [&](const Question& one) {
+    return one.isOpen && one.how.answer == type && one.fill && (!one.how.fits || one.how.fits(content));
+  });
+  if (asked == questions_.end()) return;
+  asked->isOpen = false;
+  if (asked->answer && asked->answer == content) return;
+  asked->answer = content.copy();
+  const auto fill = asked->fill;
+  fill(content);
+}
+
+void remember(View& window, questions::Question question) {
+  for (const auto& controller : window.node().controllers())
+    if (auto* known = dynamic_cast<questions*>(controller.get())) return known->add(std::move(question));
+  viewOn<questions>(window.node()).add(std::move(question));
+}
+
 }  // namespace
 
 void request(const Message& command, Owned<void(const Value&)> done, Waiting how) {
   Node& place = engine().overlay().make<Node>();
   viewOn<pendingRequest>(place, std::move(done), std::move(how)).send(command);
+}
+
+void onOutdated(View& window, Owned<void()> f) {
+  window.onMessage(MsgType::ROLE_INFO, f);
+  constexpr int64_t late = 2000;  // what the server's clock may be behind
+  const auto today = [] { return me::formatDate(double(me::nowMs() - late)); };
+  window.every(3, [f, today, day = today()](double, bool) mutable {
+    if (std::exchange(day, today()) != day) f();
+  });
+}
+
+void askFor(View& window, const Message& question, Owned<void(const Value&)> fill, Waiting how) {
+  const bool waits = bool(fill);
+  remember(window, {question, std::move(fill), how});
+  const ServerKind server = how.server.value_or(serverOf(question.t));
+  waits ? request(question, {}, std::move(how)) : sendCommand(question, server);
+}
+
+void askAnew(View& window, const Message& question, Owned<void(const Value&)> fill, Waiting how,
+             const Value& answer) {
+  remember(window, {question, std::move(fill), std::move(how), answer.copy(), false});
 }
 
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey,

@@ -36,22 +36,34 @@ struct Waiting {
 ///   request(build::MSG_ACHIEVENMENT_GET(id), own([this](const Value&) { refresh(); }));
 void request(const Message& command, Owned<void(const Value& content)> done = {}, Waiting how = {});
 
-/// Opens a window when the answer is there; one that is open already gets the new content.
+/// What is shown may be old: a broken link is mended, or a new day has begun.
+void onOutdated(View& window, Owned<void()> f);
+
+/// Asks for what a window shows: `fill` gets the answer, or `onMessage` hears it. What happens while the link
+/// is broken is never told, nor is all that midnight brings: so the newest question of each kind is asked
+/// anew then. Only for what changes nothing.
+///
+///   askFor(*this, build::MSG_TITLE_LIST());
+void askFor(View& window, const Message& question, Owned<void(const Value& content)> fill = {},
+            Waiting how = {});
+/// The same for what has been answered already.
+void askAnew(View& window, const Message& question, Owned<void(const Value& content)> fill = {},
+             Waiting how = {}, const Value& answer = {});
+
+/// Opens a window when the answer is there; one that is open already gets the new content. It asks anew as
+/// with `askFor`.
 ///
 ///   openOnReply<rankView>(build::FAMILY_LIST(),
 ///                         [](rankView& window, const Value& content) { window.setRanks(content["list"]); });
 template <class T>
-void openOnReply(const Message& command, Owned<void(T& window, const Value& content)> fill,
+void openOnReply(const Message& question, Owned<void(T& window, const Value& content)> fill,
                  Waiting how = {}) {
-  request(command, ownerless([fill](const Value& content) {
-            winMgr::openOnce<T>([&](T& window) { fill(window, content); });
+  request(question, ownerless([=](const Value& content) {
+            T& window = winMgr::openOnce<T>([&](T& window) { fill(window, content); });
+            askAnew(window, question, window.own([=, &window](const Value& now) { fill(window, now); }), how,
+                    content);
           }),
-          std::move(how));
-}
-
-/// What happens while the link is broken is never told: the window asks anew once the player is back.
-inline void askWhenBack(View& window, const Message& command) {
-  window.onMessage(MsgType::ROLE_INFO, [command] { sendCommand(command); });
+          how);
 }
 
 /// Asks first, and sends once the player has agreed. With a key he may choose not to be

@@ -213,6 +213,11 @@ TEST_F(ArenaFormation, aLineIsFilledSavedAndSwapped) {
   EXPECT_TRUE(canSave());
   stage.shot("PvpFormationSettingView");
 
+  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  stage.receive(MsgType::PVP_FORMATION_INFO,
+                R"({"mySoldiers": [{"id": 101, "num": 1600}, {"id": 201, "num": 500}]})");
+  EXPECT_EQ(stage.text("text_limit1"), "1,000/") << "what he has begun stays";
+
   stage.tap("btn_zhong");  // not before it is saved
   stage.tap("msgBox/btn_ok");
   EXPECT_EQ(

@@ -87,6 +87,7 @@ TEST_F(RuneTest, materialsAreMadeOneByOneOrAtOnce) {
   EXPECT_EQ(stage.text("hint"), "There is no better material than this one.");
 
   receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 3, "defId": 80, "count": 7}]})");
+  receive(MsgType::ROLE_INFO);
   EXPECT_EQ(stage.text("cailiaoItem[0]"), "7") << "after a broken link";
 }
 

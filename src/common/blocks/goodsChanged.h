@@ -4,13 +4,12 @@
 #include "common/View.h"
 #include "protocol/Message.h"
 
-/// The whole bag comes after a broken link.
-inline constexpr auto bagChanged = {MsgType::ROLE_BACKPACK_ITEM, MsgType::ROLE_BACKPACK_ITEM_ADD,
-                                    MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE};
-/// Food, wood, stone or gold; ROLE_INFO has all of them after a broken link.
-inline constexpr auto resourcesChanged = {MsgType::ROLE_INFO,        MsgType::ROLE_RESOURCE_UPDATE,
-                                          MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_STONE_UPDATE,
-                                          MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_FOOD_UPDATE};
+inline constexpr auto bagChanged = {MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
+                                    MsgType::ROLE_BACKPACK_ITEM_REMOVE};
+/// Food, wood, stone or gold.
+inline constexpr auto resourcesChanged = {MsgType::ROLE_RESOURCE_UPDATE, MsgType::ROLE_GOLD_UPDATE,
+                                          MsgType::ROLE_STONE_UPDATE, MsgType::ROLE_WOOD_UPDATE,
+                                          MsgType::ROLE_FOOD_UPDATE};
 
 /// Calls it after any of these: what something costs, and whether it can be paid.
 template <class F>

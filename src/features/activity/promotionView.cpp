@@ -101,6 +101,8 @@ class promotionView final : public View {
   void clearPanels();
 
   int64_t group_ = eventGroup, first_ = 0, current_ = 0;
+  const ActivityKind* kind_ = nullptr;  // of the latest panel
+  bool isBack_ = false;                 // what comes is news of the one that is shown
   Node& panels_ = widget("Panel_right");
   TableList<Tab> tabs_{*this,
                        "Image_left",
@@ -116,7 +118,7 @@ void promotionView::init() {
   onRedPoints(*this, [this] { tabs_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
-  onMessage(MsgType::ROLE_INFO, [this] { showAnew(); });
+  onOutdated(*this, own([this] { showAnew(); }));
 }
 
 void promotionView::show(int64_t group, int64_t firstId) {
@@ -160,19 +162,27 @@ static ActivityPanel& panelOn(const Node& node) {
   return dynamic_cast<ActivityPanel&>(*node.controllers().front());
 }
 
+static const ActivityKind* panelKindOf(const Value& c) {
+  for (const ActivityKind& kind : activityKinds())
+    if (std::ranges::count(kind.ids, c["activityId"].toInt()) && (!kind.fits || kind.fits(c))) return &kind;
+  return nullptr;
+}
+
 /// Whoever has asked for it.
 void promotionView::showDetail(const Value& c) {
   const int64_t activityId = c["activityId"].toInt();
   if (!activityId || showKept(activityId)) return;
+  const ActivityKind* const before = std::exchange(kind_, panelKindOf(c));
+  if (std::exchange(isBack_, false) && kind_ && kind_ == before && !panels_.children().empty())
+    if (ActivityPanel& shown = panelOn(*panels_.children().back()); shown.activityId == activityId)
+      return shown.open(c);  // it still answers the windows that it has opened
   clearPanels();
   mark(activityId);
   widget("hint").setVisible(false);
-  for (const ActivityKind& kind : activityKinds())
-    if (std::ranges::count(kind.ids, activityId) && (!kind.fits || kind.fits(c)))
-      return panelOn(panels_.add(kind.make(c).release())).open(c);
+  if (kind_) panelOn(panels_.add(kind_->make(c).release())).open(c);
 }
 
-/// After a broken link: an answer may have been lost, and others have gone on.
+/// An answer may have been lost with the link, others have gone on, or a new day has begun.
 void promotionView::showAnew() {
   if (!current_) return askForList();
   bool isBusy = false;
@@ -182,7 +192,8 @@ void promotionView::showAnew() {
     isBusy |= panel.isBusy() && panel.activityId == current_;
     if (panel.isKept() && !panel.isBusy()) node.remove();
   }
-  if (!isBusy) sendCommand(build::ACTIVITY_INIT_VIEW(current_));
+  isBack_ = !isBusy;
+  if (isBack_) sendCommand(build::ACTIVITY_INIT_VIEW(current_));
 }
 
 bool promotionView::showKept(int64_t activityId) {

@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
 #include "model/UserDataModel.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -74,7 +75,10 @@ void AllianceCreateNewView::init() {
 
   onMessage(MsgType::ALLIANCE_CD, [this](const Value& c) { showWait(*this, "text_create_cd", c["time"]); });
   onMessage(MsgType::FAMILY_CREATE, [this] { close(); });
-  sendCommand(build::ALLIANCE_CD());
+  onMessage(MsgType::ROLE_INFO, [this] {
+    if (allianceState().familyUid > 0) close();
+  });
+  askFor(*this, build::ALLIANCE_CD());
 }
 
 void AllianceCreateNewView::setLanguage(int64_t language) {

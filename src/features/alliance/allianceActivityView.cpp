@@ -38,8 +38,7 @@ void allianceActivityView::init() {
   onRedPoints(*this, [this] { activities_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
-  sendCommand(build::ACTIVITY_LIST(int64_t(allianceGroup), {}));
-  askWhenBack(*this, build::ACTIVITY_LIST(int64_t(allianceGroup), {}));
+  askFor(*this, build::ACTIVITY_LIST(int64_t(allianceGroup), {}));
 }
 
 void allianceActivityView::refreshList() {
@@ -61,7 +60,8 @@ void allianceActivityView::fill(Row& row, int64_t activity) {
 
 void allianceActivityView::choose(int64_t activity) {
   if (activity == toCome) return showTip("comingSoon"_text);
-  if (activities_.selection() != activity) request(build::ACTIVITY_INIT_VIEW(activity));
+  if (activities_.selection() != activity)
+    askFor(*this, build::ACTIVITY_INIT_VIEW(activity), [](const Value&) {});
 }
 
 void allianceActivityView::showDetail(const Value& c) {

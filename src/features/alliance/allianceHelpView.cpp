@@ -51,7 +51,6 @@ class allianceHelpView final : public View {
     onEvent(News::closeAlliance, [this] { close(); });
     onMessage({MsgType::FAMILY_HELP_LIST, MsgType::FAMILY_HELP_ALL, MsgType::BULID_HELP_REMOVE},
               [this] { refresh(); });
-    askWhenBack(*this, build::FAMILY_HELP_LIST());
     refresh();
   }
   void refresh() {
@@ -88,5 +87,5 @@ class allianceHelpView final : public View {
 
 void openAllianceHelp() {
   if (allianceState().familyUid <= 0) return openAlliance();
-  request(build::FAMILY_HELP_LIST(), [](const Value&) { winMgr::openOnce<allianceHelpView>(); });
+  openOnReply<allianceHelpView>(build::FAMILY_HELP_LIST(), [](allianceHelpView&, const Value&) {});
 }

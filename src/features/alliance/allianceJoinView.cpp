@@ -40,7 +40,6 @@ class allianceJoinView final : public View {
 
  private:
   void init() override;
-  void ask();
   void applyByName();
   void enter();
 
@@ -76,18 +75,16 @@ void allianceJoinView::init() {
   });
   onMessage(MsgType::ALLIANCE_CD, [this](const Value& c) { showWait(*this, "joinCd", c["time"]); });
   onMessage({MsgType::FAMILY_CREATE, MsgType::FAMILY_INIT}, [this] { enter(); });
-  onMessage({MsgType::FAMILY_UPDATA_INFO, MsgType::ROLE_INFO},
-            [this] { allianceState().familyUid > 0 ? enter() : ask(); });
+  onMessage({MsgType::FAMILY_UPDATA_INFO, MsgType::ROLE_INFO}, [this] {
+    if (allianceState().familyUid > 0) enter();
+  });
 
   alliances_.setRecords(recordsOf(allianceState().familyList));
-  ask();
-}
-
-void allianceJoinView::ask() {
   clearAlliances();  // those that are gone are in no answer
-  sendCommand(build::FAMILY_LIST());
-  sendCommand(build::ALLIANCE_CD());
-  sendCommand(build::FAMILY_REQUEST_LIST());
+  onOutdated(*this, ownerless([] { clearAlliances(); }));
+  askFor(*this, build::FAMILY_LIST());
+  askFor(*this, build::ALLIANCE_CD());
+  askFor(*this, build::FAMILY_REQUEST_LIST());
 }
 
 void allianceJoinView::applyByName() {

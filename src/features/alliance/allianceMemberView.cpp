@@ -53,7 +53,7 @@ void allianceMemberView::init() {
   onClick("Button_N_E_exit", [this] { leave(); });
   onEvent(News::closeAlliance, [this] { close(); });
   onMessage({MsgType::FAMILY_MEMBER, MsgType::FAMILY_UPDATA_INFO}, [this] { showRank(); });
-  onMessage(MsgType::ROLE_INFO, [this] { choose(Tab(tabs_.selected())); });  // the link was broken
+  onOutdated(*this, own([this] { choose(Tab(tabs_.selected())); }));
   showRank();
 }
 

@@ -43,7 +43,6 @@ void alliancePolicy::init() {
   onEvent(News::closeAlliance, [this] { close(); });
   onMessage({MsgType::ALLIANCE_POLICY_LIST, MsgType::ALLIANCE_POLICY_PUBLISH},
             [this](const Value& c) { setData(c); });
-  askWhenBack(*this, build::ALLIANCE_POLICY_LIST());
 }
 
 void alliancePolicy::setData(const Value& c) {

@@ -89,7 +89,6 @@ void allianceview::init() {
             [this] { refresh(); });
   onMessage({MsgType::FAMILY_MEMBER, MsgType::FAMILY_MEMBER_UPDATE, MsgType::FAMILY_UPDATA_INFO},
             [this] { showRank(); });
-  askWhenBack(*this, build::FAMILY_INIT());
   refresh();
 }
 
@@ -171,7 +170,7 @@ void allianceview::translateNotice() {
 }  // namespace
 
 void openAllianceHall() {
-  request(build::FAMILY_INIT(), [](const Value&) { winMgr::openOnce<allianceview>(); });
+  openOnReply<allianceview>(build::FAMILY_INIT(), [](allianceview&, const Value&) {});
 }
 
 void openAlliance() { allianceState().familyUid > 0 ? openAllianceHall() : openAllianceJoin(); }

@@ -23,11 +23,11 @@ class AllianceInviteNewView final : public View {
     closeOn({"btn_close"});
     onMessage(MsgType::FAMILY_REQUEST_LIST, [this] { refresh(); });
     onMessage({MsgType::FAMILY_CREATE, MsgType::FAMILY_INIT}, [this] { close(); });
-    onMessage(MsgType::FAMILY_UPDATA_INFO, [this] {
+    onMessage({MsgType::FAMILY_UPDATA_INFO, MsgType::ROLE_INFO}, [this] {
       if (allianceState().familyUid > 0) close();
     });
     refresh();
-    sendCommand(build::FAMILY_REQUEST_LIST());
+    askFor(*this, build::FAMILY_REQUEST_LIST());
   }
   void refresh() {
     const bool any = !allianceState().familyRequestList.empty();

@@ -33,7 +33,6 @@ void manwangCell::init() {
   // The answer builds the panel anew.
   onMessage(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE,
             [] { sendCommand(build::ACTIVITY_INIT_VIEW(int64_t(BARBARIAN_ACTIVITY_ID))); });
-  askWhenBack(*this, build::ACTIVITY_INIT_VIEW(int64_t(BARBARIAN_ACTIVITY_ID)));
   fillScrollRichText(widget<ScrollView>("Panel_richText"),
                      cfgStore().row(CfgType::ACTIVITY_LIST, int64_t(BARBARIAN_ACTIVITY_ID))["desc"].toText());
   RedPoint(*this, "Button_content", [] { return rankState().red_point.contains("barbarian_boss"); });

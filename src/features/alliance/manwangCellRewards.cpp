@@ -61,7 +61,7 @@ void manwangCellRewards::choose(int64_t difficulty) {
 void manwangCellRewards::refresh() {
   if (tabs_.selected() == ranking) {
     prizes_.setRecords({});
-    return sendCommand(build::CROSS_SEVER_REWARD(ofInvasion, difficulty_));
+    return askFor(*this, build::CROSS_SEVER_REWARD(ofInvasion, difficulty_));
   }
   const Value& stage = cfgStore().row(CfgType::BARBARIAN_INVASION, difficulty_);
   prizes_.setRecords({{"forFallOfBoss"_text, parsePairs(stage["killReward"].toText())}});

@@ -120,9 +120,11 @@ void PvpFormationSettingView::init() {
 }
 
 void PvpFormationSettingView::setFormation(const Value& content, FormationAccess access) {
+  const bool isFirst = lines_.selected() < 0;
+  if (!isFirst && formation_.isEdited(shown())) return;  // what the player has begun stays
   access_ = access;
   formation_.take(content);
-  lines_.select(0);
+  if (isFirst) lines_.select(0);
   showLine();
 }
 

@@ -23,7 +23,7 @@ class PvpMainView final : public View {
 
  private:
   void init() override;
-  void ask() { sendCommand(build::PVP_INFO(0, tournament_.history)); }
+  void ask() { askFor(*this, build::PVP_INFO(0, tournament_.history)); }
   void takeInfo(const Value& c);
   void tellSignUp();
   void refresh();

@@ -31,8 +31,8 @@ class PvpDetailScheduleView final : public View {
  private:
   void init() override { closeOn({"btn_close", "fixLayout"}); }
   void ask(int tab) {
-    request(build::PVP_DETAIL_SCHEDULE(TIAN + tab, history_),
-            own([this](const Value& c) { matches_.setRecords(c["list"].toVector(), 0); }));
+    askFor(*this, build::PVP_DETAIL_SCHEDULE(TIAN + tab, history_),
+           own([this](const Value& c) { matches_.setRecords(c["list"].toVector(), 0); }));
   }
 
   bool history_ = false;
@@ -59,12 +59,12 @@ class PvpRewardView final : public View {
   }
   void ask(int tab) {
     const int64_t type = PrizeType::ARENA + tab;
-    request(build::ACTIVITY_LIMIT_REWARDS(type), own([this](const Value& c) {
-              std::vector<Prize> prizes = rankPrizes(c["award"]);
-              if (!prizes.empty()) prizes.back().title = "allOthers"_text;  // all who are left
-              prizes_.setRecords(std::move(prizes), 0);
-            }),
-            {.fits = where("type", type)});
+    askFor(*this, build::ACTIVITY_LIMIT_REWARDS(type), own([this](const Value& c) {
+      std::vector<Prize> prizes = rankPrizes(c["award"]);
+      if (!prizes.empty()) prizes.back().title = "allOthers"_text;  // all who are left
+      prizes_.setRecords(std::move(prizes), 0);
+    }),
+           {.fits = where("type", type)});
   }
 
   TabBar divisions_{*this, divisionTabs, [this](int tab) { ask(tab); }};

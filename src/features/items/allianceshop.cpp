@@ -70,7 +70,7 @@ void allianceshop::showTab(Tab tab) {
 }
 
 void allianceshop::ask() {
-  sendCommand(build::SHOP_INIT(shopId()));
+  askFor(*this, build::SHOP_INIT(shopId()));
   refresh();
 }
 

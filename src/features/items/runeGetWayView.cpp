@@ -1,6 +1,7 @@
 #include "common/ScriptScreens.h"
 #include "common/Ways.h"
 #include "common/blocks/TableList.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
@@ -48,10 +49,14 @@ class runeGetWayView final : public View {
 
 void runeGetWayView::setData(int64_t itemId) {
   const Value& row = cfgStore().row(CfgType::ETC, itemId);
-  const MaterialInfo material = getMaterialInfo(itemId);
   widget<Image>("rune_icon").setPicture(itemIcon(itemId));
   setText("Text_rune_name", row["name"].toText());
-  setText("Text_rune_num", me::formatThousands(material.nums ? material.nums : getItemCount(itemId)));
+  const auto count = [this, itemId] {
+    const int64_t runes = getMaterialInfo(itemId).nums;
+    setText("Text_rune_num", me::formatThousands(runes ? runes : getItemCount(itemId)));
+  };
+  onMessage(bagChanged, count);
+  count();
 
   std::vector<Value> found;
   const std::string ids = row["gainType"].toText();

@@ -56,7 +56,7 @@ void scoreShop::setShop(int64_t shopId) {
   widget<Image>("Image_Icon").setPicture(shop_->currency ? itemIcon(shop_->currency) : shop_->icon);
   if (shop_->currency) onClick("Image_Icon", [this] { showItemTip(shop_->currency, owned()); });
   onClick("getMoreBtn", [this] { openWaysToGet(shop_->currency); }).setVisible(shop_->id == SHOP_CITY_SKIN);
-  sendCommand(build::SHOP_INIT(shop_->id));
+  askFor(*this, build::SHOP_INIT(shop_->id));
   refresh();
 }
 

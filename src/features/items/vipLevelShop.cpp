@@ -19,8 +19,7 @@ class vipLevelShop final : public View {
     closeOn({"Button_cancel", "fixLayout"});
     onClick("Button_GetPoint", [] { openVipItems(1); });
     onMessage({MsgType::SHOP_INIT, MsgType::SHOP_BUY, MsgType::ROLE_VIP_UPDATE}, [this] { refresh(); });
-    sendCommand(build::SHOP_INIT(SHOP_VIP));
-    askWhenBack(*this, build::SHOP_INIT(SHOP_VIP));
+    askFor(*this, build::SHOP_INIT(SHOP_VIP));
     refresh();
   }
   void refresh() {

@@ -80,7 +80,8 @@ void open(const Page& page) {
   winMgr::openOnce<vipShopView>([&](vipShopView& window) { window.setPage(page); });
 }
 void openShop(const Page& page) {
-  request(build::SHOP_INIT(page.shopId), ownerless([page](const Value&) { open(page); }));
+  openOnReply<vipShopView>(build::SHOP_INIT(page.shopId),
+                           ownerless([page](vipShopView& window, const Value&) { window.setPage(page); }));
 }
 
 }  // namespace
@@ -90,7 +91,8 @@ void openVipItems(int page) {
 }
 void openStaminaItems() { open(stamina); }
 void openArmyBuffs() {
-  request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { open(buffs); });
+  openOnReply<vipShopView>(build::SHOP_INIT(SHOP_ARMY),
+                           [](vipShopView& window, const Value&) { window.setPage(buffs); });
 }
 void openQuickShop(int64_t shopId) {
   const auto* page = std::ranges::find(shops, shopId, &Page::shopId);

@@ -40,7 +40,7 @@ void achievementView::init() {
   onClick("Button_score", [] { request(build::WORLD_RANK_LIST(int64_t(RankType::ACHIEVEMENT))); });
   onMessage({MsgType::MSG_ACHIEVENMENT_INIT, MsgType::MSG_ACHIEVENMENT_GET}, [this] { refresh(); });
   onMessage(MsgType::MSG_ACHIEVENMENT_NOTICE, [this] { showRedPoints(); });
-  askWhenBack(*this, build::MSG_ACHIEVENMENT_INIT());
+  askAnew(*this, build::MSG_ACHIEVENMENT_INIT());  // the scene opens the window with the answer
   categories_.select(0);
   showRedPoints();
   refresh();

@@ -76,10 +76,10 @@ void rankView::ask() {
   if (tab().type == RankType::PERSONAL) return refresh({});  // it has opened the window
   ranks_.setRecords({}, 0);
   for (const char* part : {"ranks", "myRank", "Text_points"}) widget(part).setVisible(false);
-  if (tab().oreGroup) return sendCommand(build::ACTIVITY_DIGORE_RANK(tab().oreGroup, tab().type));
+  if (tab().oreGroup) return askFor(*this, build::ACTIVITY_DIGORE_RANK(tab().oreGroup, tab().type));
   const bool isOfFlags = tab().type == RankType::NETBATTLE_PERSON || tab().type == RankType::NETBATTLE_SERVER;
-  sendCommand(build::WORLD_RANK_LIST(tab().type),
-              isOfFlags && journey().isAt(CROSS_ACT_FLAG) ? SERVER_CROSS : SERVER_MAIN);
+  askFor(*this, build::WORLD_RANK_LIST(tab().type), {},
+         {.server = isOfFlags && journey().isAt(CROSS_ACT_FLAG) ? SERVER_CROSS : SERVER_MAIN});
 }
 
 void rankView::refresh(const Value& answer) {

@@ -117,20 +117,19 @@ void runeSearch::init() {
   closeOn({"close", "fixLayout"});
   onMessage(MsgType::RUNE_SEARCH_LEFT_LIST, [this](const Value& c) { showPools(c["list"]); });
   onMessage(MsgType::RUNE_SEARCH_RIGHT_INIT, [this](const Value& c) { showPool(c); });
-  onMessage(MsgType::ROLE_INFO, [this] {  // the link was broken
-    asked_ ? ask(asked_) : sendCommand(build::RUNE_SEARCH_LEFT_LIST());
-  });
-  sendCommand(build::RUNE_SEARCH_LEFT_LIST());
+  askFor(*this, build::RUNE_SEARCH_LEFT_LIST());
 }
 
 void runeSearch::showPools(const Value& list) {
   pools_.setRecords(list.toVector(), 0);
-  if (list.size()) ask(list[0]["id"]);
+  const bool isThere =
+      std::ranges::any_of(list.items(), [this](const Value& pool) { return pool["id"].toInt() == asked_; });
+  if (list.size()) ask(isThere ? Value(asked_) : list[0]["id"]);
 }
 
 void runeSearch::ask(const Value& pool) {
   asked_ = pool.toInt();
-  sendCommand(build::RUNE_SEARCH_RIGHT_INIT(pool));
+  askFor(*this, build::RUNE_SEARCH_RIGHT_INIT(pool));
 }
 
 /// Of the old well servers tell by themselves as well: at midnight, and after a broken link.

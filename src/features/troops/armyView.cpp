@@ -4,7 +4,7 @@
 #include "common/blocks/TableList.h"
 #include "common/gotoTile.h"
 #include "common/notices/feedback.h"
-#include "common/winMgr.h"
+#include "common/request.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/PlayerData.h"
@@ -14,7 +14,7 @@
 #include "model/records/soldiers.h"
 #include "model/state/soldiers.h"
 #include "model/text.h"
-#include "protocol/Message.h"
+#include "protocol/build.h"
 #include "rules/ArmyChoice.h"
 #include "rules/icons.h"
 #include "rules/soldierNames.h"
@@ -75,6 +75,7 @@ void armyView::init() {
   onClick("btn_select_team", [this] { showTeams(); });
   tabs_.select(0);
   onMessage({MsgType::CITY_SOLDIER_UPDATE, MsgType::CITY_ARMY_INFO}, [this] { refresh(); });
+  askAnew(*this, build::CITY_ARMY_INFO());  // the scene opens the window with the answer
   refresh();
 }
 

@@ -42,6 +42,7 @@ void roleInfo(Value& c) {
   if (opt == 0) host().ask(Ask::setUserId, u.uid);
   if (opt == -1) {
     host().ask(Ask::reconnected);
+    if (u.familyUid <= 0) host().ask(Ask::leftAlliance);  // perhaps while the link was broken
     gameConn().auto_reconnect = true;
   }
 }

@@ -60,7 +60,7 @@ TEST_F(AllianceTechsTest, giftsLeadToAStudyAndItsEnd) {
 }
 
 TEST_F(AllianceTechsTest, whatIsStudiedIsAskedForAnewAfterABrokenLink) {
-  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1, "familyUid": 1})");
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_TECH));
 }
 

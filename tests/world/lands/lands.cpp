@@ -128,7 +128,7 @@ TEST_F(Lands, ordersWhoseAnswerWasLostAreNotOfferedAgain) {
   openLands();
   stage.receive(MsgType::ROLE_MAP_LAND_INFO, R"({"list": [{"x": 301, "y": 321}]})");
   stage.sent.clear();
-  stage.receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
   EXPECT_TRUE(stage.hasSent(MsgType::ROLE_MAP_LAND_INFO));
 }
 

@@ -89,14 +89,13 @@ void timeLimitRewardSubcell::ask(int tab) {
   const bool isWaves = type == T::WAVES;
   const Message order =
       isWaves ? build::ACTIVITY_RESISTINVASION_REWARDS(type) : build::ACTIVITY_LIMIT_REWARDS(type);
-  request(order, own([this, isWaves](const Value& c) {
-            const Value& award = c["award"];
-            const bool isByPlace = award.kind() == Value::Kind::table || award[0].kind() == Value::Kind::list;
-            prizes_.setRecords(isWaves ? wavePrizes(award) : rankPrizes(isByPlace ? bandsOf(award) : award),
-                               0);
-          }),
-          {.fits = ownerless([type](const Value& c) { return c["type"].toInt(c["id"].toInt()) == type; }),
-           .button = widget(pageButtons[tab])});
+  askFor(*this, order, own([this, isWaves](const Value& c) {
+    const Value& award = c["award"];
+    const bool isByPlace = award.kind() == Value::Kind::table || award[0].kind() == Value::Kind::list;
+    prizes_.setRecords(isWaves ? wavePrizes(award) : rankPrizes(isByPlace ? bandsOf(award) : award), 0);
+  }),
+         {.fits = ownerless([type](const Value& c) { return c["type"].toInt(c["id"].toInt()) == type; }),
+          .button = widget(pageButtons[tab])});
 }
 
 }  // namespace

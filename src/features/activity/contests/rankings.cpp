@@ -13,7 +13,7 @@ static std::string amountOf(const Value& value) {
 
 void askRanks(View& panel, std::string_view button, RankList& ranks, int64_t type,
               Callback<int64_t(const Value& list)> own) {
-  request(build::WORLD_RANK_LIST(type), panel.own([&ranks, own](const Value& c) {
+  askFor(panel, build::WORLD_RANK_LIST(type), panel.own([&ranks, own](const Value& c) {
     std::vector<RankList::Entry> entries;
     for (const Value& row : c["list"].items()) {
       const Value& item = row["item"];  // id, amount, name, level, alliance
@@ -22,7 +22,7 @@ void askRanks(View& panel, std::string_view button, RankList& ranks, int64_t typ
     }
     ranks.show(std::move(entries), own(c["list"]));
   }),
-          {.fits = where("typeId", type), .button = panel.widget(button)});
+         {.fits = where("typeId", type), .button = panel.widget(button)});
 }
 
 int64_t placeOf(int64_t id, const Value& list) {
@@ -32,9 +32,9 @@ int64_t placeOf(int64_t id, const Value& list) {
 }
 
 void askPrizes(View& panel, std::string_view button, PrizeList& prizes, int64_t type) {
-  request(build::CROSS_SEVER_REWARD(type, Value()),
-          panel.own([&prizes](const Value& c) { prizes.setRecords(rankPrizes(c["award"])); }),
-          {.fits = where("type", type), .button = panel.widget(button)});
+  askFor(panel, build::CROSS_SEVER_REWARD(type, Value()),
+         panel.own([&prizes](const Value& c) { prizes.setRecords(rankPrizes(c["award"])); }),
+         {.fits = where("type", type), .button = panel.widget(button)});
 }
 
 void showPreview(View& panel, std::string_view where, const Value& itemIds) {

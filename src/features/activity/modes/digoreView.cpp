@@ -108,7 +108,7 @@ class digoreView final : public View {
   void changePage(int64_t page);
   void ask(int64_t page) {
     asked_ = page;
-    sendCommand(build::ACTIVITY_DIGORE_SHOW(category_, page));
+    askFor(*this, build::ACTIVITY_DIGORE_SHOW(category_, page));
   }
   void showWarning() { widget("Button_warning").setVisible(!rallyState().warningList.empty()); }
 

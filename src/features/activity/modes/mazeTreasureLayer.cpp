@@ -107,10 +107,9 @@ void mazeTreasureLayer::listen() {
     showPool(c);
     if (c["num"].toInt() > 0) openPoolWin(c);
   });
-  onMessage({ROLE_INFO, ROLE_POWER_UPDATE, ROLE_BACKPACK_ITEM, ROLE_BACKPACK_ITEM_ADD,
-             ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_REMOVE},
+  onMessage({ROLE_POWER_UPDATE, ROLE_BACKPACK_ITEM, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE,
+             ROLE_BACKPACK_ITEM_REMOVE},
             [this] { showCounts(); });
-  askWhenBack(*this, build::MSG_MAZE_INIT());
 }
 
 void mazeTreasureLayer::setFloor(const Value& floor) {

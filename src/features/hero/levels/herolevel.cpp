@@ -56,7 +56,7 @@ void herolevel::init() {
     progress_ = c;
     refresh();
   });
-  sendCommand(build::MSG_HEROLEVEL_INDEXDATA());
+  askFor(*this, build::MSG_HEROLEVEL_INDEXDATA());
   refresh();
 }
 

@@ -68,8 +68,7 @@ void kingdomMainView::init() {
     if (page.detail && c["type"].toInt() == page.detail && content_.children().empty())
       content_.add(page.make());
   });
-  // The link was broken, and the answer may be lost; or the throne has a new king, or none.
-  onMessage({MsgType::ROLE_INFO, MsgType::WORLD_THRONE_CREATE}, [this] { ask(); });
+  onMessage(MsgType::WORLD_THRONE_CREATE, [this] { ask(); });  // it has a new king, or none
   showPage(isContested() ? description : policies);
 }
 
@@ -87,7 +86,7 @@ void kingdomMainView::ask() {
     sendCommand(build::KINGDOM_TYPE_DETAIL(type_officer));
   if (detail == type_nationalPolicy && !kingdomState().kingdon_foundationData)
     sendCommand(build::KINGDOM_TYPE_DETAIL(type_foundation));
-  sendCommand(build::KINGDOM_TYPE_DETAIL(detail));
+  askFor(*this, build::KINGDOM_TYPE_DETAIL(detail));
 }
 
 }  // namespace

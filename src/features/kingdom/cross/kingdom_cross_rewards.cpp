@@ -47,8 +47,8 @@ void kingdom_cross_rewards::init() {
   for (const auto& [button, kind] : std::span(kinds).first(isFlagBattle ? 3 : 4)) buttons_.push_back(button);
   tabs_.emplace(*this, buttons_, [this](int tab) {
     const int64_t kind = kinds[tab].second;
-    request(build::CROSS_SEVER_REWARD(kind, {}), own([this](const Value& c) { setRewardData(c); }),
-            {.fits = where("type", kind)});
+    askFor(*this, build::CROSS_SEVER_REWARD(kind, {}), own([this](const Value& c) { setRewardData(c); }),
+           {.fits = where("type", kind)});
   });
 }
 

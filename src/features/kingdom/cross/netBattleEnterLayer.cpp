@@ -17,8 +17,6 @@
 
 namespace {
 
-void askForEvents() { sendCommand(build::CROSS_SEVER_PROMOTION_LIST()); }
-
 class netBattleEnterLayer final : public View {
  public:
   using View::View;
@@ -29,7 +27,6 @@ class netBattleEnterLayer final : public View {
     const auto refresh = [this] { events_.setRecords(user().Cross_PolicyData_Military); };
     onMessage({MsgType::CROSS_SEVER_PROMOTION_LIST, MsgType::CROSS_FLAG_JOIN}, refresh);
     if (!user().Cross_PolicyData_Military.empty()) refresh();  // as they were told last
-    onMessage(MsgType::ROLE_INFO, askForEvents);  // the link was broken, and the answer may be lost
     onMessage({MsgType::ACTIVITY_CROSS_APPLY_AUTH}, [this] { close(); });
   }
   static void fill(Row& row, const crossPolicyData& event);
@@ -74,8 +71,7 @@ void netBattleEnterLayer::fill(Row& row, const crossPolicyData& event) {
 }  // namespace
 
 void openCrossBattle() {
-  winMgr::openOnce<netBattleEnterLayer>();
-  askForEvents();
+  askFor(winMgr::openOnce<netBattleEnterLayer>(), build::CROSS_SEVER_PROMOTION_LIST());
 }
 
 static const Ways ways{{"yuanzhenwin", openCrossBattle}};

@@ -29,7 +29,7 @@ class kingdom_Cross_rank final : public View {
   }
   void ask(int tab) {
     tabs_.select(tab);
-    request(tab == 0 ? build::CROSS_SEVER_FIGHT_RECORD() : build::CROSS_RANK());
+    askFor(*this, tab == 0 ? build::CROSS_SEVER_FIGHT_RECORD() : build::CROSS_RANK(), [](const Value&) {});
   }
 
   using Fight = std::shared_ptr<const crossFightData>;
@@ -62,6 +62,7 @@ void kingdom_Cross_rank::fill(Row& row, const Fight& fight) {
 class kingdom_Cross_Score_rank final : public View {
  public:
   using View::View;
+  void refresh() { players_.setRecords(user().CrossScoreRank); }
 
  private:
   void init() override { closeOn({"Button_cancel", "fixLayout"}); }
@@ -70,7 +71,6 @@ class kingdom_Cross_Score_rank final : public View {
   TableList<Player> players_{*this,
                              "Panel_Table",
                              "rank_cell",
-                             user().CrossScoreRank,
                              [](Row& row, const Player& player) {
                                showPlace(row, row.index + 1);
                                row.setText("R_cell_name", player->rname);
@@ -88,7 +88,8 @@ class kingdom_Cross_Score_rank final : public View {
 void openFightRecords() { winMgr::openOnce<kingdom_Cross_rank>(); }
 
 void openCrossScores() {
-  openOnReply<kingdom_Cross_Score_rank>(build::WORLD_RANK_LIST(RankType::CROSS_SCORE_RANK),
-                                        [](kingdom_Cross_Score_rank&, const Value&) {},
-                                        {.fits = where("typeId", RankType::CROSS_SCORE_RANK)});
+  openOnReply<kingdom_Cross_Score_rank>(
+      build::WORLD_RANK_LIST(RankType::CROSS_SCORE_RANK),
+      [](kingdom_Cross_Score_rank& window, const Value&) { window.refresh(); },
+      {.fits = where("typeId", RankType::CROSS_SCORE_RANK)});
 }

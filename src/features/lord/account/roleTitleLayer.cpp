@@ -40,8 +40,6 @@ std::vector<Value> titlesOf(Tab tab) {
 
 std::string pictureOf(const Value& row) { return "role_title_" + row["icon"].toText() + ".png"; }
 
-void askForTitles() { sendCommand(build::MSG_TITLE_LIST()); }
-
 /// The titles that there are, and those that the lord may wear.
 class roleTitleLayer final : public View {
  public:
@@ -74,7 +72,6 @@ class roleTitleLayer final : public View {
 void roleTitleLayer::init() {
   closeOn({"Button_cancel", "fixLayout"});
   onMessage({MsgType::MSG_TITLE_LIST, MsgType::UPDATE_ROLE_TITLE}, [this] { refreshTitleList(); });
-  onMessage(MsgType::ROLE_INFO, askForTitles);  // the link was broken, and the answer may be lost
   tabs_.select(TITLE_TAB_ALL);
   widget("Image_Right").setVisible(false);  // until the server has told whose they are
 }
@@ -125,7 +122,4 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
 
 }  // namespace
 
-void openTitles() {
-  winMgr::openOnce<roleTitleLayer>();
-  askForTitles();
-}
+void openTitles() { askFor(winMgr::openOnce<roleTitleLayer>(), build::MSG_TITLE_LIST()); }

@@ -125,5 +125,5 @@ void hornorLayer::fillTech(Node& cell, const HonourTech& tech) {
 }  // namespace
 
 void openHonourTechs() {
-  request(build::MSG_CITY_HONOUR_TECH(), [](const Value&) { winMgr::openOnce<hornorLayer>(); });
+  openOnReply<hornorLayer>(build::MSG_CITY_HONOUR_TECH(), [](hornorLayer&, const Value&) {});
 }

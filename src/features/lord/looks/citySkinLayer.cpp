@@ -89,8 +89,7 @@ void citySkinLayer::init() {
     sendCommand(build::MSG_SHOW_TOTEM(hidden ? 0 : 1));
   }));
   onMessage({MsgType::MSG_ADORNMENT_UPDATE, MsgType::MSG_ADORNMENT_LIST}, [this] { reloadList(); });
-  // The link was broken, perhaps before it was told what an order has done.
-  onMessage(MsgType::ROLE_INFO, [] { sendCommand(build::MSG_ADORNMENT_LIST()); });
+  askAnew(*this, build::MSG_ADORNMENT_LIST());  // the city opens the window with the answer
   onMessage(bagChanged, [this] { reloadList(); });
   tabs_.select(0);
   skins_.select(0);

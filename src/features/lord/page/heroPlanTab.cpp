@@ -116,10 +116,10 @@ void heroPlanTab::choosePlan(int64_t plan) {
   const int64_t vip = plans[plan - 1].vip;
   if (plan == shown_) return;
   if (user().vip < vip) return showTip(formatText("planOpensAtVip"_text, vip));
-  request(build::MSG_ARCH_HERO_EQUIP_PLAN(plan), own([this, plan](const Value& c) {
-            shown_ = plan;
-            setHeroes(c["data"]);
-            widget("btn_active").setVisible(shown_ != active_);
-            if (widget("node_plan").visible()) openPlanList();
-          }));
+  askFor(*this, build::MSG_ARCH_HERO_EQUIP_PLAN(plan), own([this, plan](const Value& c) {
+    shown_ = plan;
+    setHeroes(c["data"]);
+    widget("btn_active").setVisible(shown_ != active_);
+    if (widget("node_plan").visible()) openPlanList();
+  }));
 }

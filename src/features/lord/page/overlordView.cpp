@@ -36,8 +36,7 @@ class overlordView final : public View {
 
  private:
   void init() override;
-  void onEnter() override { ask(); }
-  static void ask();
+  void onEnter() override;
   void refresh();
   void refreshStamina();
   void refreshTitle();
@@ -90,7 +89,6 @@ void overlordView::init() {
     refresh();
     statistics_.setRecords(allStatistics());
   });
-  onMessage(ROLE_INFO, ask);  // the link was broken, and the answer may be lost
   onMessage({ROLE_PROPERTY_UPDATE, ROLE_PROPERTY_UPDATE_SERVER}, [this] {
     refresh();
     statistics_.reload();
@@ -111,9 +109,9 @@ void overlordView::init() {
   refreshPictures();
 }
 
-void overlordView::ask() {
-  sendCommand(build::MSG_STATISTICS());
-  sendCommand(build::MSG_SHENQI_LIST());
+void overlordView::onEnter() {
+  askFor(*this, build::MSG_STATISTICS());
+  askFor(*this, build::MSG_SHENQI_LIST());
 }
 
 void overlordView::refresh() {

@@ -41,7 +41,6 @@ void warshipDisposeView::init() {
   onClick("Button_set_def",
           [this, forShips] { request(build::MSG_SHIP_REFIT_SET_DEF(shown()["defid"]), {}, forShips); });
   onMessage(MsgType::MSG_SHIP_REFIT_GET_SHIP, [this](const Value& c) { initWithData(c["list"]); });
-  askWhenBack(*this, build::MSG_SHIP_REFIT_GET_SHIP());
   // Skills, levels and parts may change in the windows that this one leads to.
   onMessage({MsgType::MSG_WARSHIP_UPDATE, MsgType::MSG_SHIP_REFIT},
             [] { sendCommand(build::MSG_SHIP_REFIT_GET_SHIP()); });

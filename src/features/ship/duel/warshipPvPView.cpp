@@ -99,7 +99,6 @@ void warshipPvPView::init() {
   onClick("Button_Log", [] { openMailOf(MAILSHIPPVP); });
   onClick("Button_config", openDuelists);
   onMessage(MsgType::MSG_SHIP_REFIT_ENTER_PVP, [this](const Value& c) { initWithData(c); });
-  askWhenBack(*this, build::MSG_SHIP_REFIT_ENTER_PVP());
 }
 
 void warshipPvPView::initWithData(const Value& c) {

@@ -134,7 +134,6 @@ class warShipBagView final : public PartsView {
     });
     onClick("Button_auto_dec", openPartBreakingOfMany);
     onMessage(MsgType::MSG_SHIP_REFIT_BAG, [this] { refresh(false); });
-    askWhenBack(*this, build::MSG_SHIP_REFIT_BAG(0, 0));
     onMessage(bagChanged, [this] { refresh(false); });
   }
   void showOrders(const ShipPart* part) override {

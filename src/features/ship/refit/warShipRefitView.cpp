@@ -47,7 +47,6 @@ void warShipRefitView::init() {
   onClick("Button_Store", openShipParts);
   onClick("Button_Factory", openPartOrders);
   onMessage({MsgType::MSG_SHIP_REFIT, MsgType::MSG_WARSHIP_UPDATE}, [this] { refreshShip(); });
-  askWhenBack(*this, build::MSG_SHIP_REFIT());
   onEvent(News::shipChosen, [this] { refreshShip(); });
   if (!runeState().warshipData[runeState().curSelectShipType])
     selectShip(neighbour(runeState().curSelectShipType, 1));

@@ -41,7 +41,6 @@ class warshipRefitFactoryView final : public View {
 void warshipRefitFactoryView::init() {
   closeOn({"close", "fixLayout"});
   onMessage(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER, [this](const Value& c) { initWithData(c["list"]); });
-  askWhenBack(*this, build::MSG_SHIP_REFIT_FACTORY_ORDER());
 }
 
 void warshipRefitFactoryView::initWithData(const Value& orders) {

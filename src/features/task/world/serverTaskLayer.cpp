@@ -24,7 +24,7 @@ class serverTaskLayer final : public View {
   void init() override;
   void showKinds();
   void choose(int64_t kind);
-  void ask() const { sendCommand(build::WORLD_TASK_LIST(kind_)); }
+  void ask() { askFor(*this, build::WORLD_TASK_LIST(kind_)); }
   void showList(const Value& c);
 
   int64_t kind_ = 0;

@@ -37,7 +37,7 @@ void tianxiadashiView::init() {
   onMessage(MsgType::WORLD_TASK_LIST, [this](const Value& c) {
     if (c["type"].toInt() == stagesKind) showDetail(c["list"]);
   });
-  sendCommand(build::WORLD_TASK_LIST(stagesKind));
+  askFor(*this, build::WORLD_TASK_LIST(stagesKind));
 }
 
 void tianxiadashiView::showDetail(const Value& tasks) {

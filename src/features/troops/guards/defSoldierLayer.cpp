@@ -61,7 +61,6 @@ void defSoldierLayer::init() {
   onClick("Button_Patrol", openGuardPatrol);
   onClick("Button_Help", [] { winMgr::openOnce<defSoldierHelp>(); });
   onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this] { showGuards(); });
-  askWhenBack(*this, build::MSG_GUARD_ARMY_INIT());
   onMessage(MsgType::MSG_GUARD_STATUS_CHANGE, [this] { guards_.reload(); });
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] { showTotal(); });
 }

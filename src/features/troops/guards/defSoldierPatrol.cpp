@@ -55,7 +55,6 @@ void defSoldierPatrol::init() {
   onMessage(MsgType::MSG_GUARD_PATROL_INIT, [this](const Value& c) { initData(c); });
   onMessage(MsgType::MSG_GUARD_ARMY_INIT,
             [] { sendCommand(build::MSG_GUARD_PATROL_INIT()); });  // others guard
-  askWhenBack(*this, build::MSG_GUARD_PATROL_INIT());
   onMessage(MsgType::MSG_GUARD_PATROL_GET, [] { wordEffect("EFFECT_WORD_PATROL"); });
 }
 

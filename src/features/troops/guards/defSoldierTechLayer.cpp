@@ -26,7 +26,6 @@ class defSoldierTechLayer final : public View {
   void init() override {
     closeOn({"close"});
     onMessage({MsgType::MSG_GUARD_TECH_INIT, MsgType::MSG_GUARD_TECH_UP_LEVLE}, [this] { refresh(); });
-    askWhenBack(*this, build::MSG_GUARD_TECH_INIT());
     techs_.select(0);
   }
   void fill(Row& card, const Value& tech);

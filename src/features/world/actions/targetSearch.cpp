@@ -106,7 +106,7 @@ void find_rune_boos::init() {
     search();
   });
   onMessage(MsgType::MSG_RUNE_FIND_GUARD, [this](const Value& c) { showFound(c); });
-  onMessage(MsgType::AUTH_SIGN_RELOGIN, [this] { search(); });
+  onOutdated(*this, own([this] { search(); }));
   // The map can be dragged meanwhile, and must be seen for it; what is near changes with it.
   widget("fixLayout").onTouch(own([this](const TouchEvent& event) {
     constexpr double tapReach = 8;

@@ -17,8 +17,8 @@ class convergeView final : public View {
   enum Tab { flags, rallies, reinforcements };
   void choose(int tab) {
     tabs_.select(tab);
-    if (tab == rallies) sendCommand(build::WORLD_TEAM_INFO());
-    if (tab == reinforcements) sendCommand(build::WORLD_TEAM_CITY_ARMY());
+    if (tab == rallies) askFor(*this, build::WORLD_TEAM_INFO());
+    if (tab == reinforcements) askFor(*this, build::WORLD_TEAM_CITY_ARMY());
   }
   static bool hasTower() {
     const bool stands = hasBuildingLevel(BUILDING_TYPE_TOWER, 1);
