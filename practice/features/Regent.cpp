@@ -392,14 +392,13 @@ class Company final : public Feature {
     isInvited_ = host && host->hear({MsgType::FAMILY_REQUEST, Value::table({{"uid", lord.uid}})});
   }
 
-  /// To an alliance that he has all to himself.
+  /// Once to each alliance that he has all to himself.
   void apply() {
-    const Alliances& alliances = lord.world.part<Alliances>();
-    const auto own = alliances.all.find(allianceOf(lord));
-    if (own == alliances.all.end() || alliances.members(own->second).size() > 1) return;
-    Lord* guest =
-        own->second.applicants.empty() ? nearest([](Lord& one) { return !allianceOf(one); }) : nullptr;
-    if (guest) guest->hear({MsgType::FAMILY_APPLY, Value::table({{"uid", own->first}})});
+    const Alliance* own = lord.world.part<Alliances>().of(lord);
+    if (!own || own->uid == appliedTo_ || lord.world.part<Alliances>().members(*own).size() > 1) return;
+    Lord* guest = nearest([](Lord& one) { return !allianceOf(one); });
+    if (guest && guest->hear({MsgType::FAMILY_APPLY, Value::table({{"uid", own->uid}})}))
+      appliedTo_ = own->uid;
   }
 
   /// Seldom, unless a chapter asks him to hold out; and with fewer than he has at home.
@@ -452,7 +451,7 @@ class Company final : public Feature {
   Land& land_ = lord.world.part<Land>();
   Marches& marches_ = lord.world.part<Marches>();
   bool watches_ = false, isInvited_ = false;
-  int64_t nextRaid_ = serverNow() + 2 * hour, nextRally_ = 0;
+  int64_t nextRaid_ = serverNow() + 2 * hour, nextRally_ = 0, appliedTo_ = 0;
 };
 
 const Registered<Company> company;

@@ -538,6 +538,17 @@ TEST(chapters, whoFoundsAnAllianceSoonHasSomebodyToHelp) {
   EXPECT_TRUE(founder.lord.deeds.contains(Deed::helped));
 }
 
+TEST(chapters, whoIsRefusedByAnAllianceLeavesItInPeace) {
+  Newcomer founder;
+  founder.order(FAMILY_CREATE, {{"name", "Two Oaks"}});
+  founder.wait(5 * 60);
+  const auto& applicants = founder.lord.world.part<Alliances>().of(founder.lord)->applicants;
+  ASSERT_EQ(applicants.size(), 1u);
+  founder.order(FAMILY_APPLY_INVITE, {{"uid", *applicants.begin()}, {"RefuseAggree", 0}});
+  founder.wait(10 * 60);
+  EXPECT_EQ(applicants.size(), 0u);
+}
+
 TEST(Plan, bringsAPackEveryDayForAWeek) {
   Newcomer one;
   const auto pass = [&](int days) {
