@@ -35,6 +35,11 @@ double distance(Tile a, Tile b) { return std::hypot(double(a.x - b.x), double(a.
 int64_t allianceOf(const Lord& lord) { return lord.familyUid; }
 bool areAllies(const Lord& a, const Lord& b) { return allianceOf(a) && allianceOf(a) == allianceOf(b); }
 bool isOnSideOf(const Lord& lord, const Lord* one) { return one && (one == &lord || areAllies(*one, lord)); }
+bool isHeldBy(const Lord& lord, Tile fort) {
+  const auto& forts = lord.world.part<Land>().forts;
+  const auto held = forts.find(fort);
+  return held != forts.end() && held->second.alliance == allianceOf(lord);
+}
 int64_t rankOf(const Lord& lord) { return lord.familyDegree; }
 
 std::string Guest::name() const {

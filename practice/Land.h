@@ -23,6 +23,8 @@ int64_t allianceOf(const Lord& lord);
 bool areAllies(const Lord& a, const Lord& b);
 /// The lord himself, or an ally of his.
 bool isOnSideOf(const Lord& lord, const Lord* one);
+/// Whether his alliance holds that fort.
+bool isHeldBy(const Lord& lord, Tile fort);
 /// An AllianceRank; 0 in none.
 int64_t rankOf(const Lord& lord);
 

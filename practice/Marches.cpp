@@ -230,8 +230,6 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
 std::string_view Marches::obstacleThere(const March& march) {
   const Lord &lord = *march.lord, *owner = ownerOf(march.to), *city = land_.cityOn(march.to);
   const bool isOwn = owner == &lord, isOurs = isOnSideOf(lord, owner);
-  const auto fort = land_.forts.find(march.to);
-  const bool isOurFort = fort != land_.forts.end() && fort->second.alliance == allianceOf(lord);
   const auto isFull = [&] { return helpFor(*city) + sizeOf(march.army) > city->rallySize(); };
   switch (march.status) {
     case TROOP_STATE_STATION:
@@ -260,7 +258,8 @@ std::string_view Marches::obstacleThere(const March& march) {
       return isFull() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
       if (isOurs && (city || march.status == TROOP_STATE_ATTACK)) return "CAN_NOT_ATTACK";
-      return isOurFort && march.status == TROOP_STATE_ATTACK ? "FORTRESS_FAMILY" : obstacleToFight(march);
+      return march.status == TROOP_STATE_ATTACK && isHeldBy(lord, march.to) ? "FORTRESS_FAMILY"
+                                                                            : obstacleToFight(march);
   }
 }
 
@@ -475,9 +474,8 @@ bool Marches::isWelcome(const Lord& lord, const Lord& host) const {
 
 /// With its owner's leave, or in a fort of his alliance; wild land has to be won first.
 bool Marches::mayStay(const Lord& lord, Tile tile) const {
-  if (const Lord* host = ownerOf(tile)) return isWelcome(lord, *host);
-  const auto fort = land_.forts.find(tile);
-  return fort != land_.forts.end() && fort->second.alliance == allianceOf(lord);
+  const Lord* host = ownerOf(tile);
+  return host ? isWelcome(lord, *host) : isHeldBy(lord, tile);
 }
 
 void Marches::part() {

@@ -29,16 +29,15 @@ void Marches::dig(March& march) {
 
 /// Some finds are guarded, others take their time.
 void Marches::gather(March& march) {
-  const Guest guest = land_.guestAt(march.to);
+  Guest guest = land_.guestAt(march.to);
   if (!row("map_rand_event_data", guest.find)) {
     march.lord->warn(nothingLeft);
     return turnBack(march);
   }
   if (guest.isGuarded()) return fight(march);
   const int64_t time = 1000 * std::min(int64_t(load(march)), guest.left) / guest.goodsPerSecond();
-  Guest held = guest;  // it stays for as long as somebody gathers from it
-  held.until = std::max(held.until, serverNow() + time + minute);
-  land_.put(march.to, held);
+  guest.until = std::max(guest.until, serverNow() + time + minute);  // it stays for that long
+  land_.put(march.to, guest);
   stay(march, TROOP_STATE_EVENT_OCCUPY, time);
 }
 

@@ -130,7 +130,7 @@ void Land::changed(Tile tile) const {
 Value Land::fort(Tile tile, const Lord& viewer) const {
   constexpr int64_t whole = 100;
   const auto held = forts.find(tile);
-  const bool isOurs = held != forts.end() && held->second.alliance == allianceOf(viewer);
+  const bool isOurs = isHeldBy(viewer, tile);
   Value fort = Value::table({{"x", tile.x},
                              {"y", tile.y},
                              {"type", int64_t(held != forts.end())},

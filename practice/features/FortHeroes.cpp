@@ -40,12 +40,6 @@ struct Trials {
   void keep(Memory& memory) { memory("ofAlliances", all)("restingUntil", restingUntil); }
 };
 
-bool isHeldBy(const Lord& lord, Tile fort) {
-  const auto& forts = lord.world.part<Land>().forts;
-  const auto held = forts.find(fort);
-  return held != forts.end() && held->second.alliance == allianceOf(lord);
-}
-
 class FortHeroes final : public Feature {
  public:
   explicit FortHeroes(Lord& owner) : Feature(owner) {
