@@ -128,17 +128,16 @@ void throneTroops(const Value& c) {
 }
 
 /// Another record, so that others see that the place has changed.
-void guestGone(const mapCellData& cell) {
-  const int64_t key = cell.getKey();
+mapCellData& renew(const mapCellData& cell) {
   auto now = std::make_shared<mapCellData>(cell);
-  now->bossId = -1;
-  now->eventId = 0;
-  mapRecords().bossDatas.remove(key);
-  mapRecords().mapCellDatas.put(key, now);
+  mapRecords().mapCellDatas.put(cell.getKey(), now);
+  return *now;
 }
 
 void bossGone(const Value& c) {
-  if (const auto cell = getCellData(me::tileOf(c))) guestGone(*cell);
+  const int64_t key = me::tileToKey(me::tileOf(c));
+  mapRecords().bossDatas.remove(key);
+  if (const auto cell = mapRecords().mapCellDatas[key]) renew(*cell).bossId = -1;
 }
 
 /// Troops that stay on a tile for one of these reasons.
@@ -261,15 +260,16 @@ void forgetCell(Tile tile) { mapRecords().mapCellDatas.remove(me::tileToKey(tile
 
 std::vector<Tile> forgetGuestsGone() {
   const auto isOver = [](Deadline until) { return until.isKnown() && until.left() <= 0; };
-  std::vector<std::shared_ptr<const mapCellData>> gone;
+  std::vector<Tile> places;
   for (const auto& [key, cell] : mapRecords().mapCellDatas) {
     const auto boss = cell->getBossData();
-    if ((boss && isOver(boss->bossTime)) || (cell->hasEvent() && isOver(cell->etime))) gone.push_back(cell);
-  }
-  std::vector<Tile> places;
-  for (const auto& cell : gone) {
-    guestGone(*cell);
+    const bool bossLeaves = boss && isOver(boss->bossTime),
+               findLeaves = cell->hasEvent() && isOver(cell->etime);
+    if (!bossLeaves && !findLeaves) continue;
     places.push_back(cell->crood);
+    mapCellData& now = renew(*cell);
+    if (bossLeaves) now.bossId = -1;
+    if (findLeaves) now.eventId = 0;
   }
   return places;
 }

@@ -15,7 +15,7 @@ TEST_F(MapTest, aViewTellsOfCellsTheirLordsAndBosses) {
     "list": [{"uid": 7, "name": "Ada", "protectedType": 2, "buffs": [{"id": 3, "tm": 60}]}],
     "plist": [{"x": 10, "y": 20, "type": 100, "uid": 7, "state": 2, "strongHoldId": 5},
               {"x": 30, "y": 20, "type": 100, "origin": 1, "name": "Village", "state": 1},
-              {"x": 11, "y": 20, "type": 0, "bossId": 4, "bossTime": 5000, "bossHp": 90, "bossUn": "tid5", "language": 1},
+              {"x": 11, "y": 20, "type": 0, "eventId": 8, "bossId": 4, "bossTime": 5000, "bossHp": 90, "bossUn": "tid5", "language": 1},
               {"x": 12, "y": 20, "type": 0, "bossId": 4},
               {"x": 13, "y": 20, "type": 0, "eventId": 8, "etime": 9000, "time": 50, "pstatus": 2}]})");
   EXPECT_EQ(user.maxMarchLines, 30);
@@ -32,6 +32,7 @@ TEST_F(MapTest, aViewTellsOfCellsTheirLordsAndBosses) {
   EXPECT_FALSE(getCellData({12, 20})->hasBoss());
   receive(MsgType::MAP_BOSS_REMOVE, R"({"x": 11, "y": 20})");
   EXPECT_FALSE(getCellData({11, 20})->hasBoss());
+  EXPECT_TRUE(getCellData({11, 20})->hasEvent());
 
   auto land = getCellData({13, 20});
   EXPECT_TRUE(land->hasEvent() && land->isWarFree() && !land->isGivingUp());
