@@ -87,9 +87,12 @@ void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> o
              .onEnd = own([=, this] {
                end();
                onEnd();
-               if (text == "beginsIn"_text)  // the panel is another one then
-                 after(1, [id = activityId] { sendCommand(build::ACTIVITY_INIT_VIEW(id)); });
+               if (text == "beginsIn"_text) askForNext();  // the panel is another one then
              })});
+}
+
+void ActivityPanel::askForNext() {
+  after(1, [id = activityId] { sendCommand(build::ACTIVITY_INIT_VIEW(id)); });
 }
 
 void closeActivities() { client().events.post(News::closeActivities); }

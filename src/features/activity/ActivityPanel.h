@@ -57,6 +57,8 @@ class ActivityPanel : public View {
 
   /// The order to claim a reward.
   Message claim(const Value& defId = 0, const Value& typeId = 0, const Value& num = 0) const;
+  /// Asks for what comes next, once it is due. Servers may be a second late.
+  void askForNext();
   /// Sends an order for a button that stays in place: it rests until the answer is there, then the panel is
   /// filled anew.
   void send(const Message& order, std::string_view button);

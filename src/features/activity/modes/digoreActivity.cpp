@@ -77,11 +77,9 @@ void digoreActivity::refresh() {
   for (int i = 0; i < int(std::size(categories)); ++i) showCategory(i);
   const int64_t phase = this->phase();
   if (phase < beforeSignUp || phase > fight) return;
-  // The server says what comes next, and may be late.
-  const auto next = [this] { after(1, [id = activityId] { sendCommand(build::ACTIVITY_INIT_VIEW(id)); }); };
   const Deadline end = until("countdown");
-  showTimeLeft(end, phaseTexts[phase], next);
-  if (end.left() <= 0) next();
+  showTimeLeft(end, phaseTexts[phase], [this] { askForNext(); });
+  if (end.isKnown() && end.left() <= 0) askForNext();
 }
 
 void digoreActivity::showCategory(int number) {

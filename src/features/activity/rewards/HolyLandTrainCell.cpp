@@ -4,9 +4,7 @@
 #include "common/blocks/HaveNeedBar.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/TableList.h"
-#include "common/request.h"
 #include "model/formatText.h"
-#include "protocol/build.h"
 
 namespace {
 
@@ -29,10 +27,7 @@ void HolyLandTrainCell::refresh() {
   setText("text_time_1", formatPercent("nowIsSo"_text, stageNames[stage - 1]));
   // The next stage comes with a new panel. One that is over already has asked for it.
   if (const Deadline end = until("leftTm"); end.left() > 0)
-    showTimeLeft(end, "timeLeftIs"_text, [this] {
-      // The server tells whole seconds, so that it may still be in the old stage for a moment.
-      after(1, [this] { sendCommand(build::ACTIVITY_INIT_VIEW(activityId)); });
-    });
+    showTimeLeft(end, "timeLeftIs"_text, [this] { askForNext(); });
   HaveNeedBar(*this, {.text = "text_score", .bar = "loadingBar"})
       .show(content()["sc"].toInt(), content()["scLmt"].toInt());
   RewardRow(*this, "img_final", {.scale = 0.7}).show(Value::list({content()["fRwd"]}));
