@@ -20,8 +20,7 @@ std::vector<void (*)(Hud&)>& OnHud::all() {
 void Hud::init() {
   viewOn<inforBar>(node());
   every(0, [this](double, bool) {
-    constexpr int64_t withCross = 1;
-    if (winMgr::isAnyOpen(withCross)) closed_ = engine().now();
+    if (winMgr::isAnyOpen(me::Z_POPUP)) closed_ = engine().now();
   });
   onRedPoints(*this, [this] { refreshMarks(); });
   onBuild(hudStep, "refreshMarks", [this] { refreshMarks(); });
