@@ -154,8 +154,8 @@ void promotionView::fill(Row& row, const Tab& tab) {
 
 /// The one that is shown as well if it has a red point: with another day it may have something new.
 void promotionView::choose(int64_t activityId) {
-  if (activityId == current_ ? hasNews(activityId) : !showKept(activityId))
-    sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
+  if (activityId == current_) return hasNews(activityId) ? showAnew() : void();
+  if (!showKept(activityId)) sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
 }
 
 static ActivityPanel& panelOn(const Node& node) {
@@ -182,7 +182,7 @@ void promotionView::showDetail(const Value& c) {
   if (kind_) panelOn(panels_.add(kind_->make(c).release())).open(c);
 }
 
-/// An answer may have been lost with the link, others have gone on, or a new day has begun.
+/// What is shown may be old. Nobody is disturbed in the middle of a draw.
 void promotionView::showAnew() {
   if (!current_) return askForList();
   bool isBusy = false;

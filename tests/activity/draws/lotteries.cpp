@@ -1,6 +1,7 @@
 #include "activity/draws/Strip.h"
 #include "activity/draws/ringTurn.h"
 #include "model/PlayerData.h"
+#include "model/state/ranks.h"
 #include "tests/activity/ActivityTest.h"
 
 class lotteries : public ActivityTest {
@@ -160,6 +161,24 @@ TEST_F(vigourWheel, turnsToThePrize) {
   stage.receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"alertId": 568})");
   EXPECT_TRUE(stage.shows("tip"));
   EXPECT_FALSE(stage.shows("turnplateSubcell/skip"));
+}
+
+TEST_F(vigourWheel, isFilledAnewOnAnotherDayUnlessItTurns) {
+  const auto tapTab = [this] {
+    stage.sent.clear();
+    stage.tap("table_cell[0]");
+    return stage.hasSent(MsgType::ACTIVITY_INIT_VIEW);
+  };
+  change(rankState()).UI_REDPOINT["promotionBtn"]["6"] = 1;
+  stage.tap("Button_star");
+  update(6, R"("itemId": 302, "itemNumber": 7, "vigour": 199)");
+  EXPECT_FALSE(tapTab());
+  stage.wait(9.3);
+  stage.tap(Vec2{5, 5});
+  stage.wait(1);
+  EXPECT_TRUE(tapTab());
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 6, "activityNum": 599})");
+  EXPECT_EQ(stage.text("Text_activityScore"), "599");
 }
 
 TEST_F(vigourWheel, canBeHurriedAndRefuses) {
