@@ -6,10 +6,10 @@
 
 inline constexpr auto bagChanged = {MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
                                     MsgType::ROLE_BACKPACK_ITEM_REMOVE};
-/// Food, wood, stone or gold.
+/// Food, wood, stone or gold, and the stores for them.
 inline constexpr auto resourcesChanged = {MsgType::ROLE_RESOURCE_UPDATE, MsgType::ROLE_GOLD_UPDATE,
                                           MsgType::ROLE_STONE_UPDATE, MsgType::ROLE_WOOD_UPDATE,
-                                          MsgType::ROLE_FOOD_UPDATE};
+                                          MsgType::ROLE_FOOD_UPDATE,    MsgType::CITY_UPDATE};
 
 /// Calls it after any of these: what something costs, and whether it can be paid.
 template <class F>

@@ -2,6 +2,7 @@
 
 #include "city/city.h"
 #include "city/screens.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/winMgr.h"
@@ -27,9 +28,7 @@ void wonderChangeView::init() {
   onClick("btn_allot", openAllotment);
   onClick("btn_change", [this] { change(false); });
   onClick("btn_imme", [this] { change(true); });
-  for (const MsgType type : {MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
-                             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE})
-    onMessage(type, [this](const Value&) { refreshInfo(); });
+  onMessage(resourcesChanged, [this] { refreshInfo(); });
   onMessage(MsgType::ROLE_INFO, [this] {
     const auto standing = buildingState().building[plot_];
     const bool isOrdered = buildingState().buildingDateLine[plot_] || !standing || !isOwn(standing->getDef());

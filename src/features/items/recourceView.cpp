@@ -1,6 +1,7 @@
 #include "common/MessageBox.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/descTips.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "items/goodsCard.h"
@@ -55,14 +56,12 @@ void recourceView::init() {
   explain(*this, "Button_Cell_Tips", "whatRaidersCanTake"_text);
   onClick("fastBtn", [this] { useForNeed(); });
   onClick("btn_use_all", [this] { useAll(); });
-  onMessage(
-      {MsgType::ROLE_BACKPACK_USE, MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM,
-       MsgType::ROLE_BACKPACK_ITEM_REMOVE, MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::SHOP_INIT,
-       MsgType::SHOP_BUY, MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
-       MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::ROLE_PROTECT_RESOURCE_UPDATE,
-       MsgType::ROLE_PROTECT_FOOD_UPDATE, MsgType::ROLE_PROTECT_WOOD_UPDATE,
-       MsgType::ROLE_PROTECT_STONE_UPDATE, MsgType::ROLE_PROTECT_GOLD_UPDATE},
-      [this] { refresh(); });
+  onGoodsChanged(*this, [this] { refresh(); });
+  onMessage({MsgType::ROLE_BACKPACK_USE, MsgType::SHOP_INIT, MsgType::SHOP_BUY,
+             MsgType::ROLE_PROTECT_RESOURCE_UPDATE, MsgType::ROLE_PROTECT_FOOD_UPDATE,
+             MsgType::ROLE_PROTECT_WOOD_UPDATE, MsgType::ROLE_PROTECT_STONE_UPDATE,
+             MsgType::ROLE_PROTECT_GOLD_UPDATE},
+            [this] { refresh(); });
 }
 
 void recourceView::setNeeds(const Value& needs, const ResourceTarget& target) {

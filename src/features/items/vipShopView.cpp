@@ -1,5 +1,6 @@
 #include "common/ScriptScreens.h"
 #include "common/blocks/TabBar.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/request.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
@@ -34,9 +35,9 @@ class vipShopView final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    onMessage({MsgType::ROLE_BACKPACK_USE, MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM,
-               MsgType::ROLE_BACKPACK_ITEM_REMOVE, MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::SHOP_INIT,
-               MsgType::SHOP_BUY, MsgType::SHOP_BUY_AMOUNT, MsgType::MSG_SHIP_EXP_BUY},
+    onMessage(bagChanged, [this] { refresh(); });
+    onMessage({MsgType::ROLE_BACKPACK_USE, MsgType::SHOP_INIT, MsgType::SHOP_BUY, MsgType::SHOP_BUY_AMOUNT,
+               MsgType::MSG_SHIP_EXP_BUY},
               [this] { refresh(); });
   }
   void refresh();

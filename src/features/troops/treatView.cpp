@@ -3,6 +3,7 @@
 #include "common/army/expedCell.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/gems.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
@@ -57,9 +58,7 @@ void treatView::init() {
   onClick("Button_All", [this] { selectAll(); });
   onClick("Button_Treat", [this] { treat(false); });
   onClick("Button_Fast", [this] { treat(true); });
-  onMessage({MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
-             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE},
-            [this] { refreshSummary(); });
+  onMessage(resourcesChanged, [this] { refreshSummary(); });
   every(1, [this](double, bool) {
     if (!widget("Node_treating").visible()) return;
     const auto job = treatment();

@@ -5,6 +5,7 @@
 #include "activity/activity.h"
 #include "activity/modes/maze.h"
 #include "common/blocks/countdown.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/blocks/itemTips.h"
 #include "common/blocks/rewards.h"
 #include "common/blocks/rulesView.h"
@@ -107,9 +108,8 @@ void mazeTreasureLayer::listen() {
     showPool(c);
     if (c["num"].toInt() > 0) openPoolWin(c);
   });
-  onMessage({ROLE_POWER_UPDATE, ROLE_BACKPACK_ITEM, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE,
-             ROLE_BACKPACK_ITEM_REMOVE},
-            [this] { showCounts(); });
+  onMessage(ROLE_POWER_UPDATE, [this] { showCounts(); });
+  onMessage(bagChanged, [this] { showCounts(); });
 }
 
 void mazeTreasureLayer::setFloor(const Value& floor) {

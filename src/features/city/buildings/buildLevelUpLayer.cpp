@@ -10,6 +10,7 @@
 #include "city/screens.h"
 #include "common/MessageBox.h"
 #include "common/blocks/gems.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/request.h"
 #include "common/winMgr.h"
 #include "items/items.h"
@@ -57,10 +58,8 @@ void buildLevelUpLayer::init() {
     winMgr::removeWindowByName("buildShopView");
     openAllotment();
   });
-  for (const MsgType type : {MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
-                             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE,
-                             MsgType::CITY_BUILDING_FARMERCHANGE})
-    onMessage(type, [this](const Value&) { refresh(); });
+  onMessage(resourcesChanged, [this] { refresh(); });
+  onMessage(MsgType::CITY_BUILDING_FARMERCHANGE, [this] { refresh(); });
   onMessage(MsgType::ROLE_INFO, [this] {
     if (!isOrdered()) return;  // else the answer was lost with the link
     winMgr::removeWindowByName("buildShopView");

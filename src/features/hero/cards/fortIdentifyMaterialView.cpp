@@ -1,5 +1,6 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/me.h"
 #include "common/request.h"
 #include "hero/cards/cards.h"
@@ -19,10 +20,8 @@ class fortIdentifyMaterialView final : public View {
  private:
   void init() override {
     closeOn({"Button_cancel", "fixLayout"});
-    using enum MsgType;
-    onMessage({WORLD_FORT_HERO_EXCHANGE, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE,
-               ROLE_BACKPACK_ITEM_REMOVE},
-              [this] { refresh(); });
+    onMessage(MsgType::WORLD_FORT_HERO_EXCHANGE, [this] { refresh(); });
+    onMessage(bagChanged, [this] { refresh(); });
     refresh();
   }
   /// The best ones first.

@@ -2,6 +2,7 @@
 
 #include "common/blocks/CostRow.h"
 #include "common/blocks/countdown.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -60,10 +61,8 @@ void fortIdentifyUpgradeView::init() {
   for (const char* part : {"LoadingBar_progress", "Image_Ask"}) explainWhileHeld(widget(part), progress);
 
   using enum MsgType;
-  onMessage(
-      {ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_REMOVE, ROLE_BACKPACK_ITEM_CHANGE, ROLE_RESOURCE_UPDATE,
-       ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, WORLD_FORT_HERO_EXCHANGE},
-      [this] { showCosts(); });
+  onGoodsChanged(*this, [this] { showCosts(); });
+  onMessage(WORLD_FORT_HERO_EXCHANGE, [this] { showCosts(); });
   onMessage(WORLD_FORT_HERO_UPGRADE_FINISH, [this] { close(); });
 }
 

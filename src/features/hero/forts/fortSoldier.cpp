@@ -1,6 +1,7 @@
 #include "common/MessageBox.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -70,8 +71,7 @@ void fortSoldier::init() {
     offers_.select(0);
     refresh();
   });
-  onMessage({ROLE_RESOURCE_UPDATE, ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE},
-            [this] { showPrice(); });
+  onMessage(resourcesChanged, [this] { showPrice(); });
 }
 
 void fortSoldier::setHero(int64_t hero) {

@@ -76,7 +76,7 @@ void shenqiView::init() {
   onClick("Image_Right_arr", [this] { turn(1); });
   using enum MsgType;
   onGoodsChanged(*this, [this] { showArtifact(); });
-  onMessage({CITY_UPDATE, MSG_SHENQI_LIST}, [this] { showArtifact(); });
+  onMessage(MSG_SHENQI_LIST, [this] { showArtifact(); });
   for (const auto& [answer, tip] : {std::pair{MSG_SHENQI_STRENGTHEN, "artifactIsStrongerNow"_text},
                                     {MSG_SHENQI_BREAK, "artifactReachedNextStage"_text}})
     onMessage(answer, [this, tip] {

@@ -1,5 +1,6 @@
 #include "common/blocks/CostRow.h"
 #include "common/blocks/TableList.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "engine/ui/Text.h"
@@ -39,10 +40,8 @@ void defSoldierTechLevelUpLayer::init() {
             }),
             {.button = widget("btn_ok")});
   });
-  onMessage({MsgType::MSG_GUARD_TECH_UP_LEVLE, MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE,
-             MsgType::ROLE_STONE_UPDATE, MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE,
-             MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::SHOP_BUY},
-            [this] { refresh(); });
+  onGoodsChanged(*this, [this] { refresh(); });
+  onMessage({MsgType::MSG_GUARD_TECH_UP_LEVLE, MsgType::SHOP_BUY}, [this] { refresh(); });
 }
 
 void defSoldierTechLevelUpLayer::setTech(size_t number) {

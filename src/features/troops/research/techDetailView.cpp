@@ -3,6 +3,7 @@
 #include "city/city.h"
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/gems.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -53,9 +54,9 @@ void techDetailView::init() {
   onClick("Button_now",
           [this] { spendGems(price(), own([this, level = row_["level"]] { study(level, true); })); });
   onMessage({MsgType::CITY_TECH_INIT, MsgType::CITY_TECH_UPLEVEL, MsgType::CITY_TECH_FINISH,
-             MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE,
-             MsgType::ROLE_STONE_UPDATE, MsgType::ROLE_GOLD_UPDATE},
+             MsgType::CITY_BUILDING_FARMERCHANGE},
             [this] { refresh(); });
+  onMessage(resourcesChanged, [this] { refresh(); });
 }
 
 void techDetailView::refresh() {

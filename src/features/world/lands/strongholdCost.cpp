@@ -3,6 +3,7 @@
 
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/gems.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/textCheck.h"
@@ -83,9 +84,7 @@ void buildTradeLayer::init() {
   onMessage(WORLD_STRONG_HOLD_LIST, [this] {  // after a broken link; the upgrade may have begun
     if (hold_) close();
   });
-  onMessage({ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_RESOURCE_UPDATE,
-             CITY_UPDATE},
-            [this] { refresh(); });
+  onMessage(resourcesChanged, [this] { refresh(); });
 }
 
 void buildTradeLayer::setData(Tile tile, std::shared_ptr<const bastionData> hold) {

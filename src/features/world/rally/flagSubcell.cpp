@@ -5,6 +5,7 @@
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/gems.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
@@ -96,11 +97,9 @@ class flagSubcell final : public View {
 };
 
 void flagSubcell::init() {
-  onMessage({MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
-             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_ADD},
-            [this] {
-              if (unfolded_) flags_.reload();
-            });
+  onGoodsChanged(*this, [this] {
+    if (unfolded_) flags_.reload();
+  });
   onMessage({MsgType::CITY_TECH_FINISH, MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_TECH_UPLEVEL,
              MsgType::CITY_TECH_INIT},
             [this] {
