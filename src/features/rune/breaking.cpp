@@ -104,19 +104,16 @@ void openRuneBreaking(const Rune& rune) {
 void openRuneBreakingOfMany() { winMgr::openOnce<runeBreakBatch>(); }
 
 void tellRemains(View& window) {
-  struct Remains {
-    std::map<int64_t, int64_t> counts;  // by item
-    Timer soon;
-  };
-  window.onMessage(MsgType::RUNE_RESOLVE, [&window, all = std::make_shared<Remains>()](const Value& reply) {
+  using Counts = std::map<int64_t, int64_t>;  // by item
+  window.onMessage(MsgType::RUNE_RESOLVE, [&window, all = std::make_shared<Counts>()](const Value& reply) {
+    if (all->empty())
+      window.after(0.3, [all] {  // more runes may be broken in the same moment
+        Value items = Value::list();
+        for (const auto& [id, count] : std::exchange(*all, {})) items.push(Value::list({id, count}));
+        tellReturned("whatWasLeftOver"_text, items);
+      });
     const Value got = parseJson(reply["got"].text());
-    for (const Value& pair : got.items()) all->counts[pair[0].toInt()] += pair[1].toInt();
-    engine().timers.stop(all->soon);
-    all->soon = window.after(0.2, [all] {  // more runes may be broken in the same moment
-      Value items = Value::list();
-      for (const auto& [id, count] : std::exchange(all->counts, {})) items.push(Value::list({id, count}));
-      tellReturned("whatWasLeftOver"_text, items);
-    });
+    for (const Value& pair : got.items()) (*all)[pair[0].toInt()] += pair[1].toInt();
   });
 }
 
