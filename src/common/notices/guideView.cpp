@@ -127,8 +127,8 @@ void guideView::follow() {
   // The hand comes from where there is room for it, and leaves what stands on and above buttons free.
   constexpr double room = 150, tilt = 20;
   const bool low = middle.y < room, fromTheSide = low && hole.width > 2 * hole.height;
-  const double right = node().size().width - (fromTheSide ? hole.right() + room / 2 : middle.x + room);
-  const double side = right < 0 ? -1 : 1;
+  const double reach = fromTheSide ? hole.right() + room / 2 : middle.x + room;
+  const double side = reach > node().size().width ? -1 : 1;  // from the right, where it has room there
   Node& finger = widget("finger");
   finger.setPosition(middle + (fromTheSide ? Vec2{side * hole.width * 0.36, 0}
                                            : Vec2{0, hole.height * (low ? 0.25 : -0.25)}));

@@ -142,7 +142,7 @@ void GameStage::onBattleEnd(int64_t stage, const GameResult& result) {
 /// link is broken, the server hears of the victory once the player is back.
 void GameStage::tellVictory(const Message& report) {
   request(report, {}, {.failed = own([this, report] {
-                         if (connectionTo(SERVER_MAIN).canSend()) return leaveBattle();
+                         if (gameConn().canSend()) return leaveBattle();
                          untold_ = report;
                        })});
 }

@@ -149,7 +149,7 @@ void MapCells::onFrame(double) {
   for (const int64_t place : all) update(me::fortIdToTile(place));
 }
 
-/// Monsters and finds leave once their time is over. Nobody may say so.
+/// Monsters and finds leave once their time is over, also where the server doesn't say so.
 void MapCells::onSecond() {
   for (const Tile tile : forgetGuestsGone()) {
     update(tile);
