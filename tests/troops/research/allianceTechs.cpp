@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "alliance/alliance.h"
+#include "model/state/alliance.h"
 #include "model/time.h"
 #include "practice/day.h"
 #include "tests/Stage.h"
@@ -60,7 +61,7 @@ TEST_F(AllianceTechsTest, giftsLeadToAStudyAndItsEnd) {
 }
 
 TEST_F(AllianceTechsTest, whatIsStudiedIsAskedForAnewAfterABrokenLink) {
-  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1, "familyUid": 1})");
+  stage.receive(MsgType::ROLE_INFO, fmt::format(R"({{"opt": -1, "familyUid": {}}})", allianceState().familyUid));
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_TECH));
 }
 
