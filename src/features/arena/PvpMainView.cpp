@@ -60,7 +60,6 @@ void PvpMainView::init() {
     tournament_.c.set("line", true);
     refresh();
   });
-  onMessage(MsgType::ROLE_INFO, [this] { ask(); });  // the link was broken, and rounds may have ended
   // The server tells of a new stage only who asks.
   every(1, [this](double, bool) {
     const bool isOver = tournament_.isPast() || tournament_.status() == STAGE_SHOWING;

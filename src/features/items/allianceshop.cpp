@@ -52,7 +52,6 @@ void allianceshop::init() {
   onClick("Button_GetPoint", [] { openVipItems(1); });
   onClick("btn_gems", openPayShop);
   onMessage(MsgType::SHOP_INIT, [this] { refresh(); });
-  onMessage(MsgType::ROLE_INFO, [this] { ask(); });  // the link was broken
   onMessage(MsgType::SHOP_BUY, [this](const Value& c) {
     const bool isBought = c.has("defId") && c.has("amount");
     if (isBought && shopId() == SHOP_ALLIANCE)

@@ -36,8 +36,6 @@ class scoreShop final : public View {
     closeOn({"Button_cancel", "fixLayout"});
     onMessage({MsgType::SHOP_INIT, MsgType::SHOP_BUY_AMOUNT}, [this] { refresh(); });
     onMessage(bagChanged, [this] { refresh(); });
-    onMessage(MsgType::ROLE_INFO,
-              [this] { sendCommand(build::SHOP_INIT(shop_->id)); });  // the link was broken
     onMessage(MsgType::SHOP_BUY, [this](const Value& c) {
       if (c.has("defId") && c.has("amount")) sendCommand(build::SHOP_INIT(shop_->id));
     });

@@ -54,9 +54,6 @@ void rankView::init() {
   onMessage({MsgType::WORLD_RANK_LIST, MsgType::ACTIVITY_DIGORE_RANK}, [this](const Value& c) {
     if (c["typeId"].toInt() == tab().type) refresh(c);
   });
-  onMessage(MsgType::ROLE_INFO, [this] {  // the answer was lost with the link
-    if (!widget("ranks").visible()) ask();
-  });
 }
 
 void rankView::show(RankPage page) {

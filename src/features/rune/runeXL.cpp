@@ -135,8 +135,6 @@ void runeXL::init() {
   me::highlightNode(widget("arrow"));
 
   onMessage(MsgType::MSG_RUNE_XL_EXPECT_RESULT, [this](const Value& c) { showState(c); });
-  // With a broken link the results of an order may have been lost.
-  onMessage(MsgType::ROLE_INFO, [this] { sendCommand(build::MSG_RUNE_XL_EXPECT_RESULT(rune_->id)); });
   onMessage(MsgType::MSG_RUNE_XL_EXPECT, [this] { showResults({}); });
   onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] {
     rune_ = currentRune(rune_);
@@ -152,7 +150,7 @@ void runeXL::setRune(const Rune& rune) {
   showBonuses();
   setWishes({});
   showResults({});
-  sendCommand(build::MSG_RUNE_XL_EXPECT_RESULT(rune->id));
+  askFor(*this, build::MSG_RUNE_XL_EXPECT_RESULT(rune->id));
 }
 
 void runeXL::showState(const Value& c) {

@@ -57,10 +57,7 @@ class timeLimitRewardSubcell final : public View {
   void show(int64_t type, bool hasMore);
 
  private:
-  void init() override {
-    closeOn({"close", "fixLayout"});
-    onMessage(MsgType::ROLE_INFO, [this] { ask(tabs_.selected()); });  // after a broken link
-  }
+  void init() override { closeOn({"close", "fixLayout"}); }
   void ask(int tab);
 
   const std::vector<PrizePage>* pages_ = pagesTogether;

@@ -4,13 +4,11 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/descTips.h"
 #include "common/me.h"
-#include "common/request.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/text.h"
-#include "protocol/build.h"
 
 namespace {
 
@@ -48,8 +46,6 @@ void saleCell::init() {
   explain(*this, "Button_info", "rulesOfAuction"_text);
   onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, [this] { showLots(0); });
   onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, [this] { showLots({}); });
-  // The player is back after a broken link, and others may have bid meanwhile.
-  onMessage(MsgType::ROLE_INFO, [this] { sendCommand(build::ACTIVITY_INIT_VIEW(activityId)); });
 }
 
 void saleCell::showLots(std::optional<int> first) {

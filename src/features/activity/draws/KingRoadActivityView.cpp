@@ -148,8 +148,6 @@ void KingRoadActivityView::init() {
   onMessage({MsgType::ACTIVITY_INIT_VIEW, MsgType::ACTIVITY_UPDATE_DETAIL}, [this](const Value& c) {
     if (c["activityId"].toInt() == ACTIVITY_ID_KING_ROAD) refresh();
   });
-  // After a broken link, with which an answer may have been lost.
-  onMessage(MsgType::ROLE_INFO, [] { sendCommand(build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_KING_ROAD)); });
 }
 
 void KingRoadActivityView::refresh() {

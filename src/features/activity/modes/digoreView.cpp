@@ -148,7 +148,6 @@ void digoreView::init() {
             [this](const Value& c) { armies_.stopWalking(c["id"].toInt()); });
   onMessage({ROLE_BE_ATTACK_ALERT, ROLE_BE_ATTACK_ALERT_REMOVE}, [this] { showWarning(); });
   onEvent(News::warningsGone, [this] { showWarning(); });
-  onMessage(ROLE_INFO, [this] { ask(page_); });  // after a broken link
 }
 
 void digoreView::setCategory(int64_t category) {

@@ -63,8 +63,6 @@ void hornorLayer::init() {
           [] { honourRefund().empty() ? showTip("nothingToResetYet"_text) : openHonourReset(); });
   using enum MsgType;
   onMessage({MSG_CITY_HONOUR_TECH, MSG_CITY_HONOUR_TECH_UP_LEVEL}, [this] { refresh(); });
-  // The link was broken, perhaps before it was told what an order has done.
-  onMessage(ROLE_INFO, [] { sendCommand(build::MSG_CITY_HONOUR_TECH()); });
   onMessage(MSG_CITY_HONOUR_TECH_RESET, [] {
     showTip("honourReset"_text);
     request(build::MSG_CITY_HONOUR_TECH());  // what is left
