@@ -111,18 +111,18 @@ std::string Accounts::keep(std::string_view what, const std::function<std::strin
   return kept[what].toText();
 }
 
-Value Accounts::left() {
+Value Accounts::handOver() {
   Value accounts = Value::table(), worlds = Value::table();
   for (const auto& [name, account] : all_) {
     Value lords = Value::table();
     for (const auto& [sid, lord] : account.lords) lords.set(std::to_string(sid), lord.uid);
     accounts.set(name, Value::table({{"password", account.password}, {"lords", lords}}));
   }
-  for (auto& [sid, world] : worlds_) worlds.set(std::to_string(sid), world.left());
+  for (auto& [sid, world] : worlds_) worlds.set(std::to_string(sid), world.handOver());
   return Value::table({{"accounts", accounts}, {"lastUid", lastUid_}, {"worlds", worlds}});
 }
 
-void Accounts::begin(const Value& left) {
+void Accounts::restore(const Value& left) {
   for (const auto& [name, account] : left["accounts"].fields()) {
     all_[std::string(name)].password = account["password"].toText();
     for (const auto& [sid, uid] : account["lords"].fields()) {
@@ -132,7 +132,7 @@ void Accounts::begin(const Value& left) {
   }
   lastUid_ = left["lastUid"].toInt();
   for (const auto& [sid, world] : left["worlds"].fields())
-    worlds_.try_emplace(Value(sid).toInt(), Value(sid).toInt()).first->second.begin(world);
+    worlds_.try_emplace(Value(sid).toInt(), Value(sid).toInt()).first->second.restore(world);
   for (auto& [sid, world] : worlds_)
     for (Lord* lord : world.lords)
       if (!lord->token.empty()) tokens_[lord->token] = lord;

@@ -33,8 +33,8 @@ class Accounts {
   static bool isSecret(std::string_view field);
 
   /// What everybody has once all that goes on is finished, and that again.
-  Value left();
-  void begin(const Value& left);
+  Value handOver();
+  void restore(const Value& left);
 
   /// Who signs in with that; null for a stranger.
   Lord* lordOf(const Value& login);

@@ -80,7 +80,7 @@ void Alliances::leave(Lord& lord, bool isSent) {
   alliance->note(isSent ? LOG_SENT_AWAY : LOG_LEFT, {lord.name});
   place(lord, nullptr, 0, isSent);
   changed(*alliance, lord);
-  world_.part<Marches>().part();
+  world_.part<Marches>().sendStrangersHome();
   if (alliance->heir == lord.uid) alliance->heir = 0;
   members(*alliance).empty() ? dissolve(*alliance, lord) : goOn(*alliance, lord);
 }

@@ -19,7 +19,7 @@
 //       const int64_t gold = c["gold"].toInt();
 //       if (!lord.pay({{GOLD, gold}})) return;  // the client has been told
 //       blessing_ += gold;
-//       lord.begin({.time = minute, .done = [this](const Lord::Job&) { lord.give({{GEMS, 5}}); }});
+//       lord.schedule({.time = minute, .done = [this](const Lord::Job&) { lord.give({{GEMS, 5}}); }});
 //       lord.tell(MsgType::SHRINE_OFFER, {{"blessing", blessing_}});
 //     }
 //     int64_t blessing_ = 0;

@@ -318,11 +318,11 @@ void Lord::recover() {
   const auto running = std::ranges::find(jobs, MsgType::ROLE_POWER_UPDATE, &Job::end);
   if (isFull || running != jobs.end()) return;
   const double seconds = double(contentsOf(constant(STAMINA_RECOVERY))[0].first);
-  begin({.end = MsgType::ROLE_POWER_UPDATE,
-         .time = int64_t(1000 * seconds / (1 + property("EnergySpeed"))),
-         .done = [this](const Job&) {
-           give({{STAMINA, 1}}, PROCESS_RECOVERY);
-         }});
+  schedule({.end = MsgType::ROLE_POWER_UPDATE,
+            .time = int64_t(1000 * seconds / (1 + property("EnergySpeed"))),
+            .done = [this](const Job&) {
+              give({{STAMINA, 1}}, PROCESS_RECOVERY);
+            }});
 }
 
 Value Lord::Stack::told(int64_t uid) const {
@@ -437,7 +437,7 @@ void Lord::tellProperties() const {
 
 // ---------------------------------------------------------------- what takes time
 
-void Lord::begin(Job job) {
+void Lord::schedule(Job job) {
   if (!job.until && job.time) job.until = serverNow() + job.time;
   jobs.push_back(std::move(job));
 }

@@ -182,7 +182,7 @@ class Lord : public Role {
     int64_t left() const { return leftUntil(until); }
     bool isSite() const { return builders > 0; }
   };
-  void begin(Job job);
+  void schedule(Job job);
   std::list<Job> jobs;
   /// What the building there does; none if it rests.
   Job* jobOn(int64_t plot);

@@ -327,7 +327,7 @@ void Marches::send(Lord& lord, const Value& c) {
   }
   if (hold) land_.changedHold(march.from);
   setSail(lord, march.ship, Warship::withArmy);
-  begin(known, march.status, calls ? march.time : int64_t(1000 * seconds(march, march.to)));
+  setStatus(known, march.status, calls ? march.time : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile(march)) {
@@ -355,7 +355,7 @@ void Marches::scout(Lord& lord, Tile tile) {
   const int64_t id = ++last_;
   March& march = all[id] = {.lord = &lord, .id = id, .from = city, .to = tile, .home = city};
   march.isAbroad = isAbroad;
-  begin(march, SCOUTING, int64_t(1000 * seconds(march, tile)));
+  setStatus(march, SCOUTING, int64_t(1000 * seconds(march, tile)));
   changed(march, MsgType::WORLD_ARMY_DP);
   warn(march, true);
 }
@@ -455,7 +455,7 @@ void Marches::turnBack(March& march) {
   if (!march.stays()) march.from = march.to;
   march.to = march.home;
   march.team = 0;
-  begin(march, TROOP_STATE_RETURN, walks ? march.time : int64_t(1000 * seconds(march, march.to)));
+  setStatus(march, TROOP_STATE_RETURN, walks ? march.time : int64_t(1000 * seconds(march, march.to)));
   if (walks) wait(march, gone);
   changed(march);
 }
@@ -478,7 +478,7 @@ bool Marches::mayStay(const Lord& lord, Tile tile) const {
   return host ? isWelcome(lord, *host) : isHeldBy(lord, tile);
 }
 
-void Marches::part() {
+void Marches::sendStrangersHome() {
   for (auto& [id, march] : all) {
     const Lord& lord = *march.lord;
     const auto leader = all.find(march.team);
@@ -499,7 +499,7 @@ void Marches::bringHome() {
 
 // ---------------------------------------------------------------- what it does
 
-void Marches::begin(March& march, int64_t status, int64_t time) {
+void Marches::setStatus(March& march, int64_t status, int64_t time) {
   march.status = status;
   march.time = time;
   wait(march, time);
@@ -509,16 +509,16 @@ void Marches::wait(March& march, int64_t left) {
   if (left == forEver) march.time = march.until = 0;
   if (left == forEver) return;
   march.until = serverNow() + left;
-  march.lord->begin({.time = left, .done = [this, id = march.id, change = ++march.changes](const Lord::Job&) {
-                       if (const auto known = all.find(id);
-                           known != all.end() && known->second.changes == change)
-                         arrive(known->second);
-                     }});
+  march.lord->schedule(
+      {.time = left, .done = [this, id = march.id, change = ++march.changes](const Lord::Job&) {
+         if (const auto known = all.find(id); known != all.end() && known->second.changes == change)
+           arrive(known->second);
+       }});
 }
 
 void Marches::stay(March& march, int64_t status, int64_t time) {
   std::swap(march.from, march.to);
-  begin(march, status, time);
+  setStatus(march, status, time);
   changed(march);
 }
 
@@ -580,7 +580,7 @@ void Marches::arrive(March& march) {
     case TROOP_STATE_REINFORCE:
       if (!isOnSideOf(*march.lord, land_.cityOn(march.to))) return turnBack(march);  // the city has moved
       welcome(march, *land_.cityOn(march.to));
-      begin(march, TROOP_STATE_DEFEND, forEver);
+      setStatus(march, TROOP_STATE_DEFEND, forEver);
       return changed(march);
     case TROOP_STATE_MOBILIZE:
       march.home = march.to;
@@ -651,7 +651,7 @@ void Marches::setOutTogether(March& leader) {
     ready.push_back(march);
   }
   for (March* march : ready) {
-    begin(*march, TROOP_STATE_RALLY_JOINED, time);
+    setStatus(*march, TROOP_STATE_RALLY_JOINED, time);
     changed(*march);
   }
   for (const Lord* one : world_.lords)

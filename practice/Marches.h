@@ -65,7 +65,7 @@ class Marches {
   void tellWarnings(const Lord& lord);
   /// A lord has left his alliance or a land, or is free: nobody stands by a stranger or on wild land, or
   /// marches with a stranger.
-  void part();
+  void sendStrangersHome();
   /// Each lord has a sign of the rallies that gather, his alliance's and those against it, and hears when
   /// there are more or fewer where he is. `newcomer`: his game may have begun anew and know of none.
   void countRallies(const Lord* newcomer = nullptr);
@@ -102,7 +102,7 @@ class Marches {
   int64_t untilSeen(const March& march) const;
   void warn(const March& march, bool comes);
 
-  void begin(March& march, int64_t status, int64_t time);
+  void setStatus(March& march, int64_t status, int64_t time);
   void wait(March& march, int64_t left);
   void stay(March& march, int64_t status, int64_t time);
   void setOutTogether(March& leader);

@@ -190,7 +190,7 @@ void PracticeServer::advance(int64_t to) {
   setServerNow(std::max(serverNow(), to));
 }
 
-void PracticeServer::begin(int64_t time) {
+void PracticeServer::startOrder(int64_t time) {
   advance(time);
   begun_ = serverNow();
   verdict() = {};
@@ -198,7 +198,7 @@ void PracticeServer::begin(int64_t time) {
 }
 
 void PracticeServer::take(const std::function<void()>& order) {
-  begin(timeNow());
+  startOrder(timeNow());
   steps().isNew = true;
   carryOut(order);
   steps().isNew = false;
@@ -242,7 +242,8 @@ void PracticeServer::leave() {
   const uint64_t length = journal_.end();
   const fs::path fresh = left_.string() + ".new";
   std::ofstream file(fresh);
-  file << release_ << ' ' << length << ' ' << serverNow() << '\n' << toJson(accounts_.left()) << std::flush;
+  file << release_ << ' ' << length << ' ' << serverNow() << '\n'
+       << toJson(accounts_.handOver()) << std::flush;
   if (file) fs::rename(fresh, left_);
 }
 
@@ -261,11 +262,11 @@ void PracticeServer::recall(const fs::path& journal, const std::string& release)
   recalls_ = true;
   journal_.open(journal, machineNow(), [&](const Journal::Line& line) {
     if (line.who == "from") {
-      begin(line.time);
+      startOrder(line.time);
       const std::string left = contentOf(journal.parent_path() / line.what).value_or("");
       const Value all = parseJson(left.substr(left.find('\n') + 1));
       if (!all) throw std::runtime_error("what everybody had can't be read: " + line.what);
-      return accounts_.begin(all);
+      return accounts_.restore(all);
     }
     if (line.what.empty()) {
       if (line.who == "start") endLinks();
@@ -273,7 +274,7 @@ void PracticeServer::recall(const fs::path& journal, const std::string& release)
       links.erase(line.who);
       return;
     }
-    begin(line.time);
+    startOrder(line.time);
     verdict().granted = !line.refused;
     carryOut([&] {
       if (line.who.starts_with('/')) {

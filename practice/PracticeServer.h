@@ -76,7 +76,7 @@ class PracticeServer {
   /// Does what is due until then, each at its time.
   void advance(int64_t to);
   /// Time, luck and verdict of the next order.
-  void begin(int64_t time);
+  void startOrder(int64_t time);
   /// Carries out an order that comes now. Then it is remembered, or forgotten if it was nobody's.
   void take(const std::function<void()>& order);
   void remember(const std::string& who, std::string what = "");

@@ -36,7 +36,7 @@ void World::keep(const std::string& part, Keep how) {
     throw std::logic_error("practice: two parts of the world are called " + part);
 }
 
-Value World::left() {
+Value World::handOver() {
   for (Lord* lord : lords) lord->link = {};
   part<Marches>().bringHome();
   constexpr int steps = 4;  // at most, such as there, at work and back
@@ -62,7 +62,7 @@ const Value& World::parts() {
   return kept_;
 }
 
-void World::begin(const Value& left) {
+void World::restore(const Value& left) {
   kept_ = left["parts"];
   recallNeighbours(*this);  // others refer to them
   std::vector<Lord*> known;

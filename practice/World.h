@@ -55,8 +55,8 @@ class World {
   /// What all parts have at the moment.
   const Value& parts();
   /// The same and what all lords have, once everything that goes on is finished; and that again.
-  Value left();
-  void begin(const Value& left);
+  Value handOver();
+  void restore(const Value& left);
 
   /// What happens by itself, after so many milliseconds.
   void after(int64_t time, std::function<void()> what) {

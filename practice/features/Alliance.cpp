@@ -500,7 +500,7 @@ class Membership final : public AllianceFeature {
   }
   void release(const Lord& captive) {
     land_.capture(captive, 0);
-    lord.world.part<Marches>().part();
+    lord.world.part<Marches>().sendStrangersHome();
   }
   void payRansom(const Value& c) {
     if (!land_.isCaptive(lord)) return land_.tellCaptor(lord);  // he is free already

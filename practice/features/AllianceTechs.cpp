@@ -153,7 +153,7 @@ class AllianceTechs final : public AllianceFeature {
     const double seconds = level["time"].toNumber();
     if (atOnce && !lord.payAtOnce({}, researchTime, seconds)) return;
     own.note(LOG_RESEARCH_BEGUN, {nameOf("tech_family", techid)});
-    lord.begin(
+    lord.schedule(
         {.end = MsgType::FAMILY_FINISH_UPDATING,
          .time = atOnce ? 0 : int64_t(1000 * secondsOfAllianceStudy(level, lord.property("GuildTechTime"))),
          .what = id,

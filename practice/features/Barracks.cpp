@@ -82,7 +82,7 @@ class Barracks final : public Feature {
     const auto time = int64_t(1000 * one);
     const Value batch = Value::table({{"buildIndex", plot}, {"defId", defId}, {"num", num}, {"time", time}});
     lord.tell(MsgType::CITY_P_SOLDIER, batch);
-    lord.begin(
+    lord.schedule(
         {.end = MsgType::CITY_P_SOLDIER_FINISH,
          .plot = plot,
          .time = atOnce ? 0 : time,
@@ -149,26 +149,26 @@ class Barracks final : public Feature {
                                       {"time", int64_t(1000 * seconds)},
                                       {"type", 1}});
     lord.tell(MsgType::CITY_P_SOLDIER, batch);
-    lord.begin({.end = MsgType::CITY_P_SOLDIER_FINISH,
-                .plot = plot,
-                .time = atOnce ? 0 : int64_t(1000 * seconds),
-                .content = batch,
-                .done =
-                    [this, one, num](const Lord::Job& job) {
-                      lord.addSoldiers(one.to, num);
-                      lord.tell(MsgType::CITY_P_SOLDIER_FINISH, with(job.content.copy(), {{"num", 0}}));
-                      lord.did({Deed::promoted, one.to, num});
-                    },
-                .seconds =
-                    [this, one, plot](double workers) {
-                      return this->seconds(plot, row("cfg_soldier", one.to), workers) -
-                             this->seconds(plot, row("cfg_soldier", one.from), workers);
-                    },
-                .calledOff =
-                    [this, one, num, price](const Lord::Job&) {
-                      lord.addSoldiers(one.from, num);
-                      lord.give(price);
-                    }});
+    lord.schedule({.end = MsgType::CITY_P_SOLDIER_FINISH,
+                   .plot = plot,
+                   .time = atOnce ? 0 : int64_t(1000 * seconds),
+                   .content = batch,
+                   .done =
+                       [this, one, num](const Lord::Job& job) {
+                         lord.addSoldiers(one.to, num);
+                         lord.tell(MsgType::CITY_P_SOLDIER_FINISH, with(job.content.copy(), {{"num", 0}}));
+                         lord.did({Deed::promoted, one.to, num});
+                       },
+                   .seconds =
+                       [this, one, plot](double workers) {
+                         return this->seconds(plot, row("cfg_soldier", one.to), workers) -
+                                this->seconds(plot, row("cfg_soldier", one.from), workers);
+                       },
+                   .calledOff =
+                       [this, one, num, price](const Lord::Job&) {
+                         lord.addSoldiers(one.from, num);
+                         lord.give(price);
+                       }});
   }
 
   /// Or several, if an item has saved more time than one takes; or all, if somebody has paid for it.
@@ -182,7 +182,7 @@ class Barracks final : public Feature {
     rest.content.set("ptime", std::max<int64_t>(rest.time - rest.left(), 0));
     lord.addSoldiers(defId, made);
     lord.tell(MsgType::CITY_P_SOLDIER_FINISH, rest.content);
-    if (units > made) lord.begin(std::move(rest));
+    if (units > made) lord.schedule(std::move(rest));
     lord.did({Deed::trained, defId, made});
   }
 };

@@ -143,7 +143,7 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
                       .seconds = seconds,
                       .calledOff = [this, &def](const Lord::Job&) { lord.give(costOf(def)); }};
   lord.tell(begin, with(told(job), {{"countdown", time}, {"quick", int(atOnce)}}));
-  lord.begin(job);
+  lord.schedule(job);
   lord.recount();
 }
 

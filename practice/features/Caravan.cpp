@@ -31,10 +31,10 @@ class Caravan final : public Feature {
     constexpr int64_t time = 4 * hour;
     auto way = std::ranges::find(lord.jobs, MsgType::PACKAGE_UPDATE, &Lord::Job::end);
     if (!isThere_ && way == lord.jobs.end()) {
-      lord.begin({.end = MsgType::PACKAGE_UPDATE, .time = time, .done = [this](const Lord::Job&) {
-                    isThere_ = true;
-                    look();
-                  }});
+      lord.schedule({.end = MsgType::PACKAGE_UPDATE, .time = time, .done = [this](const Lord::Job&) {
+                       isThere_ = true;
+                       look();
+                     }});
       way = std::prev(lord.jobs.end());
     }
     lord.tell(MsgType::PACKAGE_UPDATE, {{"id", 1},

@@ -208,15 +208,15 @@ void Fields::gather(int64_t place) {
   if (def["worker"].toInt() > lord.idleWorkers()) return lord.refuse("FARMER_NOT_ENOUGH");
   spot->second.begun = serverNow();
   lord.workers[place] = def["worker"].toInt();
-  lord.begin({.end = CITY_RAND_RESOURCE_UPDATE,
-              .time = def["time"].toInt() * 1000,
-              .done = [this, place, &def](const Lord::Job&) {
-                spots_.at(place).begun =
-                    serverNow() - def["time"].toInt() * 1000;  // `finish` may end it early
-                lord.workers.erase(place);
-                lord.recount();
-                tellSpots();
-              }});
+  lord.schedule({.end = CITY_RAND_RESOURCE_UPDATE,
+                 .time = def["time"].toInt() * 1000,
+                 .done = [this, place, &def](const Lord::Job&) {
+                   spots_.at(place).begun =
+                       serverNow() - def["time"].toInt() * 1000;  // `finish` may end it early
+                   lord.workers.erase(place);
+                   lord.recount();
+                   tellSpots();
+                 }});
   lord.recount();
   tellSpots();
 }

@@ -70,7 +70,7 @@ class Forts final : public Feature {
         const auto known = land.forts.find(tile);
         if (known == land.forts.end() || known->second.leftAt != at) return;
         land.take(tile, nullptr);
-        world.part<Marches>().part();
+        world.part<Marches>().sendStrangersHome();
       });
   }
 

@@ -186,7 +186,7 @@ class Guards final : public Feature {
     if (times_ >= patrols) return lord.refuse("PATROL_TIMES_NOT_ENOUGHT");
     if (sizeOf(lord.guards) == 0) return lord.refuse("GUARD_ARMY_NOT_ENOUGHT");
     times_++;
-    lord.begin(
+    lord.schedule(
         {.end = MsgType::MSG_GUARD_STATUS_CHANGE, .time = patrolTime, .done = [this](const Lord::Job&) {
            int64_t more = 0, size = 1;  // of the patrol
            for (const auto& [guards, percent] : finds)

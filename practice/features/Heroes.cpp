@@ -216,7 +216,7 @@ class Heroes final : public Feature {
     if (!skill["property"].text().empty()) {
       constexpr int64_t lasts = hour;
       atWork_[id] = serverNow() + lasts;
-      lord.begin({.time = lasts, .done = [this](const Lord::Job&) { lord.recount(); }});
+      lord.schedule({.time = lasts, .done = [this](const Lord::Job&) { lord.recount(); }});
       lord.recount();
     }
     lord.tell(MsgType::HERO_SKILL_NOTICE, {{"skillId", id}, {"success", isDone}});

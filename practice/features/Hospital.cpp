@@ -95,21 +95,22 @@ class Hospital final : public Feature {
     const Value job = Value::table(
         {{"bid", plot()}, {"time", time}, {"ptime", 0}, {"type", c["type"].toInt()}, {"army", army}});
     lord.tell(MsgType::CITY_P_REVERT_SOLDIER, job);
-    lord.begin({.end = MsgType::CITY_P_REVERT_SOLDIER_FINISH,
-                .plot = plot(),
-                .time = time,
-                .content = job,
-                .done =
-                    [this, patients](const Lord::Job& done) {
-                      lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
-                      for (const auto& [defId, most] : patients) {  // others may have healed some
-                        const int64_t num = std::min(most, lord.wounded[defId]);
-                        lord.wounded[defId] -= num;
-                        lord.addSoldiers(defId, num);
-                        lord.did({Deed::healed, defId, num});
-                      }
-                    },
-                .calledOff = [this, cost](const Lord::Job&) { lord.give(cost); }});
+    lord.schedule(
+        {.end = MsgType::CITY_P_REVERT_SOLDIER_FINISH,
+         .plot = plot(),
+         .time = time,
+         .content = job,
+         .done =
+             [this, patients](const Lord::Job& done) {
+               lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
+               for (const auto& [defId, most] : patients) {  // others may have healed some
+                 const int64_t num = std::min(most, lord.wounded[defId]);
+                 lord.wounded[defId] -= num;
+                 lord.addSoldiers(defId, num);
+                 lord.did({Deed::healed, defId, num});
+               }
+             },
+         .calledOff = [this, cost](const Lord::Job&) { lord.give(cost); }});
   }
 
   void showDead() const {

@@ -92,7 +92,7 @@ class Items final : public Feature {
 
   void run(int64_t buff, int64_t time) {
     buffs_.emplace_back(buff, serverNow() + time);
-    lord.begin({.time = time, .done = [this](const Lord::Job&) { lord.recount(); }});
+    lord.schedule({.time = time, .done = [this](const Lord::Job&) { lord.recount(); }});
   }
 
   void tellBuffs() const {

@@ -48,9 +48,9 @@ class Lands final : public Feature {
     const auto time = int64_t(1000 * seconds);
     hold.state = state;
     hold.until = serverNow() + time;
-    lord.begin({.time = time, .done = [this, tile, job = ++hold.job](const Lord::Job&) {
-                  if (const Stronghold* known = holdAt(tile); known && known->job == job) finish(tile);
-                }});
+    lord.schedule({.time = time, .done = [this, tile, job = ++hold.job](const Lord::Job&) {
+                     if (const Stronghold* known = holdAt(tile); known && known->job == job) finish(tile);
+                   }});
     land_.changedHold(tile);
   }
   void finish(Tile tile) {
@@ -157,11 +157,11 @@ class Lands final : public Feature {
     Land::Place* place = own(tile);
     if (!place || place->leftAt || isAway()) return lord.refuse("NOT_EXT_LAND");
     const int64_t at = place->leftAt = serverNow() + 1000 * seconds;
-    lord.begin({.time = 1000 * seconds, .done = [this, tile, at](const Lord::Job&) {
-                  if (const Land::Place* known = own(tile); !known || known->leftAt != at) return;
-                  land_.give(tile, nullptr);
-                  lord.world.part<Marches>().part();
-                }});
+    lord.schedule({.time = 1000 * seconds, .done = [this, tile, at](const Lord::Job&) {
+                     if (const Land::Place* known = own(tile); !known || known->leftAt != at) return;
+                     land_.give(tile, nullptr);
+                     lord.world.part<Marches>().sendStrangersHome();
+                   }});
     land_.changed(tile);
     lord.tell(MsgType::WORLD_MAP_DROP_POINT,
               {{"x", tile.x}, {"y", tile.y}, {"pstatus", givenUp}, {"time", seconds}});

@@ -59,7 +59,8 @@ void takeOff(Lord& lord, int64_t skin) {
 void awaitEnd(Lord& lord, int64_t skin) {
   const int64_t until = lord.looks[skin].until;
   if (until != Look::forever)
-    lord.begin({.time = leftUntil(until), .done = [&lord, skin](const Lord::Job&) { takeOff(lord, skin); }});
+    lord.schedule(
+        {.time = leftUntil(until), .done = [&lord, skin](const Lord::Job&) { takeOff(lord, skin); }});
 }
 
 void addLook(Lord& lord, int64_t skin, int64_t seconds) {

@@ -70,22 +70,22 @@ class Research final : public Feature {
     const Value begun = Value::table(
         {{"techDefId", tech["id"]}, {"index", plot}, {"countdown", atOnce ? 0 : int64_t(1000 * time)}});
     lord.tell(MsgType::CITY_TECH_UPLEVEL, begun);
-    lord.begin({.end = MsgType::CITY_TECH_FINISH,
-                .plot = plot,
-                .time = begun["countdown"].toInt(),
-                .what = tech["id"].toInt(),
-                .content = begun,
-                .done =
-                    [this, id, &tech](const Lord::Job& job) {
-                      levels_[id] = tech["id"].toInt();
-                      lord.tell(job.end, Value::table({{"defId", tech["id"]}, {"index", job.plot}}));
-                      lord.recount(true);
-                      lord.did({.kind = Deed::researched,
-                                .what = tech["id"].toInt(),
-                                .seconds = tech["time1"].toNumber()});
-                    },
-                .seconds = seconds,
-                .calledOff = [this, price](const Lord::Job&) { lord.give(price); }});
+    lord.schedule({.end = MsgType::CITY_TECH_FINISH,
+                   .plot = plot,
+                   .time = begun["countdown"].toInt(),
+                   .what = tech["id"].toInt(),
+                   .content = begun,
+                   .done =
+                       [this, id, &tech](const Lord::Job& job) {
+                         levels_[id] = tech["id"].toInt();
+                         lord.tell(job.end, Value::table({{"defId", tech["id"]}, {"index", job.plot}}));
+                         lord.recount(true);
+                         lord.did({.kind = Deed::researched,
+                                   .what = tech["id"].toInt(),
+                                   .seconds = tech["time1"].toNumber()});
+                       },
+                   .seconds = seconds,
+                   .calledOff = [this, price](const Lord::Job&) { lord.give(price); }});
   }
 
   void keep(Memory& memory) override { memory("levels", levels_); }

@@ -151,11 +151,11 @@ class ShipParts final : public Feature {
     if (!lord.pay(contentsOf(order["needItem"]))) return;
     const int64_t time = order["needTime"].toInt() * 1000;
     const int64_t until = running_[id] = serverNow() + time;
-    lord.begin({.time = time, .done = [this, id, until](const Lord::Job&) {
-                  // It may have been hurried, and the same ordered anew.
-                  if (running_.contains(id) && running_[id] == until) running_[id] = 0;
-                  tellOrders();
-                }});
+    lord.schedule({.time = time, .done = [this, id, until](const Lord::Job&) {
+                     // It may have been hurried, and the same ordered anew.
+                     if (running_.contains(id) && running_[id] == until) running_[id] = 0;
+                     tellOrders();
+                   }});
     tellOrders();
   }
   void hurry(int64_t id) {

@@ -91,5 +91,5 @@ void addVip(Lord& lord, int64_t points, int64_t milliseconds) {
   tellVip(lord, points, milliseconds);
   lord.recount();
   if (milliseconds)
-    lord.begin({.time = leftUntil(lord.vipUntil), .done = [&lord](const Lord::Job&) { lord.recount(); }});
+    lord.schedule({.time = leftUntil(lord.vipUntil), .done = [&lord](const Lord::Job&) { lord.recount(); }});
 }

@@ -86,10 +86,10 @@ class Voyages final : public Feature {
     if (ship->second.endure < shots) return lord.refuse("SHIP_ENDURE_NOT_ENOUGHT");
     ++sent_;
     voyages_.at(id) = {sailing, type};
-    lord.begin({.end = MsgType::MSG_SHIP_EXPEDITION_UPDATE,
-                .time = row("ship_expedition", id)["time"].toInt() * 1000,
-                .what = id,
-                .done = [this, id](const Lord::Job&) { end(id, finished); }});
+    lord.schedule({.end = MsgType::MSG_SHIP_EXPEDITION_UPDATE,
+                   .time = row("ship_expedition", id)["time"].toInt() * 1000,
+                   .what = id,
+                   .done = [this, id](const Lord::Job&) { end(id, finished); }});
     ship->second.endure -= shots;
     setSail(lord, type, Warship::atSea);
     lord.tell(MsgType::MSG_SHIP_EXPEDITION_UPDATE, about(id));

@@ -270,7 +270,7 @@ TEST(lasting, whatOlderReleasesKeptAsMessagesIsStillHis) {
       ["looks", {"11": {"strengthen": 210, "until": -1}}]]}]})");
   World world(1);
   Lord lord(world, "freydis", 1);
-  world.begin(left);
+  world.restore(left);
   EXPECT_EQ(lord.name, "Freydis");
   EXPECT_TRUE(lord.hasBegun() && !lord.updateName && lord.buy.contains(2) && lord.looks.at(11).isHis());
   EXPECT_EQ(lord.owned(GEMS), 77);

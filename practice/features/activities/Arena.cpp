@@ -258,7 +258,7 @@ void Arena::open() {
 void Arena::enter(size_t part) {
   tournament_.part = part;
   tournament_.now = {parts[part].stage, parts[part].phase};
-  lord.begin({.done = [this](const Lord::Job&) { advance(); }, .until = tournament_.starts[part + 1]});
+  lord.schedule({.done = [this](const Lord::Job&) { advance(); }, .until = tournament_.starts[part + 1]});
 }
 
 void Arena::advance() {

@@ -274,12 +274,12 @@ class Mines final : public Activity {
     party.time = time;
     party.until = serverNow() + time;
     lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE, told(party));
-    lord.begin({.time = time, .done = [this, number = party.id, status, then](const Lord::Job&) {
-                  const auto known = parties_.find(number);
-                  if (known == parties_.end() || known->second.status != status) return;
-                  known->second.until = serverNow();  // also where somebody has hurried it
-                  (this->*then)(number);
-                }});
+    lord.schedule({.time = time, .done = [this, number = party.id, status, then](const Lord::Job&) {
+                     const auto known = parties_.find(number);
+                     if (known == parties_.end() || known->second.status != status) return;
+                     known->second.until = serverNow();  // also where somebody has hurried it
+                     (this->*then)(number);
+                   }});
   }
   void send(const Value& c) {
     if (!fights()) return lord.refuse("ACTIVITY_NO_OPEN");

@@ -51,7 +51,7 @@ class Lots {
     lord.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, {{"id", index}});
     world_.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, lot.told(index));
     constexpr int64_t aWhile = minute;
-    lord.begin({.time = aWhile, .done = [this, index, price](const Lord::Job&) { answer(index, price); }});
+    lord.schedule({.time = aWhile, .done = [this, index, price](const Lord::Job&) { answer(index, price); }});
   }
 
  private:
