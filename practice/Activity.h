@@ -101,6 +101,13 @@ struct Running {
   }
 };
 
+/// For what others may do with it; null once its time is over.
+Activity* runningFor(Lord& lord, int64_t id);
+template <class T>
+T* runningFor(Lord& lord, int64_t id) {
+  return dynamic_cast<T*>(runningFor(lord, id));
+}
+
 /// Gives it, and shows him what it is.
 void award(Lord& lord, const Amounts& goods);
 

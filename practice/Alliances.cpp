@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "practice/Marches.h"
+#include "practice/features/Alliance.h"
+#include "practice/features/Chat.h"
 #include "practice/news.h"
 #include "practice/tables.h"
 
@@ -112,7 +114,7 @@ void Alliances::appoint(Lord& lord, int64_t rank) { place(lord, of(lord), rank);
 
 void Alliances::changed(const Alliance& alliance, const Lord& by) const {
   for (Lord* member : members(alliance))
-    if (member->home && member != &by) member->hear({MsgType::FAMILY_INIT});
+    if (member->home && member != &by) tellAlliance(*member);
 }
 
 void Alliances::renamed(const Alliance& alliance) {
@@ -136,6 +138,6 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
   lord.recount();  // its technologies and forts are for members
   if (!isNew) return;
   if (alliance) changed(*alliance, lord);
-  lord.hear({MsgType::GET_CHAT_RECORD});  // what they have said, too
+  changeRoom(lord);
   world_.part<Marches>().countRallies();
 }

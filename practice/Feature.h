@@ -32,6 +32,9 @@
 // What he has are structs. Rules read their fields, and one function, told(), writes them as messages have
 // them: see Rune in features/Runes.cpp.
 //
+// Orders come from players alone. What other features need of it is a function in a header beside the file
+// (features/Vip.h), which finds the lord's Shrine with lord.feature<Shrine>().
+//
 // What he has done is told with lord.did (Deed.h), what befalls him with tellNews (news.h). What lords share
 // lies in lord.world (World.h), what the tables of the game say in tables.h. An answer that needs no code
 // goes into practice/data/game/FEATURE.json instead (Answers.h). `src/protocol/messages.def` has what a
@@ -44,7 +47,10 @@
 #include <cstdint>
 #include <functional>
 #include <source_location>
+#include <stdexcept>
+#include <string>
 #include <string_view>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -104,6 +110,14 @@ class Feature {
   std::vector<std::pair<MsgType, Order>> orders_;
   std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;
 };
+
+template <class T>
+T& Lord::feature() {
+  enter();
+  for (const auto& one : features_)
+    if (auto* known = dynamic_cast<T*>(one.get())) return *known;
+  throw std::logic_error(std::string("practice: there is no ") + typeid(T).name() + " yet");
+}
 
 using MakeFeature = std::unique_ptr<Feature> (*)(Lord&);
 /// Of all files.

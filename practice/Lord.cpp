@@ -12,9 +12,12 @@
 #include "practice/Feature.h"
 #include "practice/Marches.h"
 #include "practice/day.h"
+#include "practice/features/AllianceTechs.h"
+#include "practice/features/Fields.h"
 #include "practice/past.h"
 #include "practice/tables.h"
 #include "protocol/errors.h"
+#include "protocol/fieldNames.h"
 #include "tables/formulas.h"
 #include "tables/gameConstants.h"
 #include "tables/process.h"
@@ -73,9 +76,12 @@ void Lord::enter() {
   for (MsgType own : {MsgType::AUTH_ENTRY_GAME, MsgType::ROLE_INFO}) takeFromAccount(own);
   for (MakeFeature make : featureMakers()) {
     features_.push_back(make(*this));
-    for (auto& [type, order] : features_.back()->orders_)
+    for (auto& [type, order] : features_.back()->orders_) {
+      if (!findCommand(type))
+        throw std::logic_error(fmt::format("practice: no player sends {}", msgName(type)));
       if (!orders_.emplace(type, std::move(order)).second)
         throw std::logic_error(fmt::format("practice: two features answer {}", msgName(type)));
+    }
     pages_.merge(features_.back()->pages_);
   }
   takeFromAccount(MsgType::ROLE_PROPERTY_UPDATE);
@@ -262,7 +268,7 @@ void Lord::give(const Amounts& goods, int64_t process) {
       else if (id == STAMINA)
         tell(MsgType::ROLE_POWER_UPDATE, content), recover();
       else if (id == CONTRIBUTION)
-        tell(MsgType::FAMILY_MEMBER_UPDATE, {{"contribution", amount}});
+        tell(MsgType::FAMILY_MEMBER_UPDATE, {{"contribution", amount}}), tellContribution(*this);
       else
         stocks = true;
     }
@@ -449,8 +455,7 @@ Lord::Job* Lord::jobOn(int64_t plot) {
 
 void Lord::shorten(Job& job, int64_t by) {
   job.until -= by;
-  const Value place = Value::table({{"bid", job.plot}, {"build", job.isSite()}});  // as if workers had moved
-  hear({MsgType::CITY_BUILDING_FARMERCHANGE, Value::table({{"blist", Value::list({place})}})});
+  tellWork(*this, job);
 }
 
 Value Lord::running(MsgType end) const {

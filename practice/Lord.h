@@ -118,8 +118,6 @@ class Lord : public Role {
   std::map<int64_t, int64_t> soldiers, wounded, dead;
   std::map<int64_t, int64_t> digging;  // in the mine war
   std::map<int64_t, int64_t> guards;   // of his city, who never march
-  /// They have fought beside the soldiers at home, of whom that part still stands.
-  std::function<void(double standing)> postGuards = [](double) {};
   /// More are at home, or fewer.
   void addSoldiers(int64_t defId, int64_t count);
   std::map<int64_t, int64_t> buildings;  // "building" rows by plot
@@ -158,10 +156,6 @@ class Lord : public Role {
   std::map<std::string, std::function<bool()>> gifts;
   /// Whether an open step of his chapter asks for that: "pvpDefVic".
   std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };
-  /// A rune of his as it is now, as RUNE_BACKPACK tells it.
-  std::function<Value(int64_t id)> rune = [](int64_t) { return Value(); };
-  /// A new one for him. `kind`: a "rune_data" row.
-  std::function<void(int64_t kind, int64_t stars)> addRune = [](int64_t, int64_t) {};
 
   // ---- what takes time
   struct Job {
@@ -196,8 +190,12 @@ class Lord : public Role {
   Value told() const;
   bool hasBegun() const { return country; }
   Value noted = Value::table();  // by answers that need no code (Answers.h)
-  /// False if no feature knows the order.
+  /// What his player orders, or who plays him. False if no feature knows it.
   bool hear(const Message& order);
+  /// His part of a feature. Only its own file knows the class `T`; it offers functions to all others, such as
+  /// addVip in features/Vip.h.
+  template <class T>
+  T& feature();
   /// The answer to a web request that concerns him, if a feature has one.
   Value browse(std::string_view path, const WebQuery& query);
   /// What comes before ROLE_INFO.

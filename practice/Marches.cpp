@@ -6,10 +6,14 @@
 #include "practice/Alliances.h"
 #include "practice/Deed.h"
 #include "practice/features/FortHeroes.h"
+#include "practice/features/HeroLevels.h"
 #include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
+#include "practice/features/Map.h"
+#include "practice/features/Relics.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/Warships.h"
+#include "practice/features/activities/maze.h"
 #include "practice/news.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
@@ -307,12 +311,9 @@ void Marches::send(Lord& lord, const Value& c) {
   Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
   if (const auto alert = obstacle(march, hold ? *hold : lord.soldiers); !alert.empty())
     return lord.refuse(alert);
-  if (march.status == TROOP_STATE_HERO_LEVEL)  // HeroLevels.cpp fights it at once
-    return void(
-        lord.hear({MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
-                   Value::table({{"level", c["ox"]}, {"posi", c["oy"]}, {"army", pairsOf(march.army)}})}));
-  if (march.status == TROOP_STATE_MAZE_HUNT)  // and activities/maze.cpp this one
-    return void(lord.hear({MsgType::MAZE_FIGHT_RESULT, Value::table({{"army", pairsOf(march.army)}})}));
+  if (march.status == TROOP_STATE_HERO_LEVEL)
+    return fightLevel(lord, c["ox"].toInt(), c["oy"].toInt(), march.army);
+  if (march.status == TROOP_STATE_MAZE_HUNT) return fightInMaze(lord, march.army);
   if (!tire(lord, march)) return;
 
   if (!hold && !march.isAbroad) march.from = land_.cities.at(lord.uid).tile;
@@ -363,11 +364,6 @@ void Marches::scout(Lord& lord, Tile tile) {
 bool Marches::isHostile(const March& march) const {
   const Lord* owner = march.isAbroad ? nullptr : ownerOf(march.to);
   return owner && owner != march.lord && !areAllies(*owner, *march.lord);
-}
-
-/// Who attacks can be attacked.
-void Marches::endProtection(Lord& lord) const {
-  if (land_.cities.at(lord.uid).isProtected()) lord.hear({MsgType::ROLE_CANCEL_PROTECTED, Value::table()});
 }
 
 /// Until the watchtower of whom it marches against does. All hear of a rally at once.
@@ -589,13 +585,10 @@ void Marches::arrive(March& march) {
       return dig(march);
     case TROOP_STATE_DIGGING:
       march.lord->did({Deed::dug, 0, march.digs});
-      march.lord->hear({MsgType::MSG_ARCH_INCOME_TIPS,
-                        Value::table({{"x", march.from.x}, {"y", march.from.y}, {"digs", march.digs}})});
+      digUp(*march.lord, Land::ground(march.from), march.digs, march.from);
       return turnBack(march);
-    case TROOP_STATE_FORT_TRIAL:  // FortHeroes.cpp knows how it goes on
-      march.lord->hear(
-          {MsgType::WORLD_FORT_HERO_BUFF,
-           Value::table({{"x", march.to.x}, {"y", march.to.y}, {"power", int64_t(strengthOf(march.army))}})});
+    case TROOP_STATE_FORT_TRIAL:
+      fightTrial(*march.lord, march.to, int64_t(strengthOf(march.army)));
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
       return turnBack(march);

@@ -98,7 +98,6 @@ class Marches {
   std::string_view obstacleThere(const March& march);
   std::string_view obstacleToFight(const March& march);
   std::string_view obstacleToRally(const March& march);
-  void endProtection(Lord& lord) const;
   int64_t untilSeen(const March& march) const;
   void warn(const March& march, bool comes);
 

@@ -7,8 +7,10 @@
 
 #include "practice/Alliances.h"
 #include "practice/Marches.h"
+#include "practice/features/Guards.h"
 #include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
+#include "practice/features/Map.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/news.h"
 #include "practice/tables.h"
@@ -219,7 +221,8 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
   if (victim && land_.cityOn(battle.at)) {
     const Troop& home = battle.defenders.front();
     const auto standing = double(sizeOf(home.army));
-    victim->postGuards(standing / std::max(standing + double(sizeOf(home.wounded) + sizeOf(home.dead)), 1.0));
+    postGuards(*victim,
+               standing / std::max(standing + double(sizeOf(home.wounded) + sizeOf(home.dead)), 1.0));
   }
   if (victim)
     for (const auto& [id, count] : victim->soldiers) victim->addSoldiers(id, 0);  // he is told

@@ -57,7 +57,6 @@ class Achievements final : public Feature {
     if (one == all_.end() || one->status() != claimable) return lord.refuse("NOT_GET_REWARD_CONDITION");
     one->isClaimed = true;
     lord.give(contentsOf(one->row["awards"]));
-    lord.hear({MsgType::FAMILY_TECH, Value::table()});  // which tells his contribution
     lord.tell(MsgType::MSG_ACHIEVENMENT_GET, withTotals(told(*one)));
     lord.did({Deed::achieved, id});
     tellNews();

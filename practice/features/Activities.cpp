@@ -137,6 +137,11 @@ class Activities final : public Feature {
     lookForGifts();
   }
 
+  Activity* find(int64_t id) const {
+    const auto activity = activities_.find(id);
+    return activity == activities_.end() ? nullptr : activity->second.get();
+  }
+
  private:
   void keep(Memory& memory) override {
     std::map<int64_t, int64_t> begins;
@@ -214,3 +219,5 @@ class Activities final : public Feature {
 const Registered<Activities> activities;
 
 }  // namespace
+
+Activity* runningFor(Lord& lord, int64_t id) { return lord.feature<Activities>().find(id); }

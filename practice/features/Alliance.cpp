@@ -1,4 +1,6 @@
 // Founding an alliance, joining and leading it, and how its members help each other (practice/Alliances.h).
+#include "practice/features/Alliance.h"
+
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -77,6 +79,11 @@ class Membership final : public AllianceFeature {
       if (city.captor == own->uid && city.lord->townCentre()["era"].toInt() > 1) grant.add("farmer", 1);
   }
 
+  void tellAlliance(const Alliance& own) const {
+    lord.tell(MsgType::FAMILY_MEMBER, card(lord));
+    lord.tell(MsgType::FAMILY_INIT, told(own));
+  }
+
  private:
   enum Door : int64_t { open = 1, closed };
   static constexpr int64_t inForce = 600'000, aTerm = hour;
@@ -131,10 +138,6 @@ class Membership final : public AllianceFeature {
     for (const auto& [uid, one] : alliances_.all)
       if (one.invited.contains(lord.uid)) list.push(told(one));
     lord.tell(MsgType::FAMILY_REQUEST_LIST, {{"list", list}, {"type", 0}});
-  }
-  void tellAlliance(const Alliance& own) const {
-    lord.tell(MsgType::FAMILY_MEMBER, card(lord));
-    lord.tell(MsgType::FAMILY_INIT, told(own));
   }
   void tellLog(const Alliance& own) const {
     Value list = Value::list();
@@ -384,7 +387,7 @@ class Membership final : public AllianceFeature {
       if (allianceOf(lord) == uid) alliances_.appoint(lord, MEMBER);
       alliances_.appoint(*next, LEADER);
       for (Lord* member : alliances_.members(*alliance))
-        if (member->home) member->hear({MsgType::FAMILY_INIT});
+        if (member->home) ::tellAlliance(*member);
     });
   }
   void keepLead(Alliance& own) const {
@@ -533,3 +536,8 @@ class Membership final : public AllianceFeature {
 const Registered<Membership> membership;
 
 }  // namespace
+
+void tellAlliance(Lord& lord) {
+  if (const Alliance* own = lord.world.part<Alliances>().of(lord))
+    lord.feature<Membership>().tellAlliance(*own);
+}

@@ -1,4 +1,6 @@
 // What the alliance researches: its members give for a level, a leader starts it, and all may speed it up.
+#include "practice/features/AllianceTechs.h"
+
 #include <algorithm>
 
 #include "practice/Alliances.h"
@@ -36,6 +38,10 @@ class AllianceTechs final : public AllianceFeature {
   }
 
   void newDay() override { speedUps_ = mostSpeedUps; }
+  void tellGiven() const {
+    lord.tell(MsgType::FAMILY_TECH_GIVEN,
+              {{"countDown", leftUntil(mayGiveAt_)}, {"gongxian", lord.owned(CONTRIBUTION)}});
+  }
 
  private:
   static constexpr int64_t mostSpeedUps = 10;
@@ -64,10 +70,6 @@ class AllianceTechs final : public AllianceFeature {
     }
     tell(*own, MsgType::FAMILY_TECH_UPDATING,
          Value::table({{"list", list}, {"markTechId", own->recommended}}));
-  }
-  void tellGiven() const {
-    lord.tell(MsgType::FAMILY_TECH_GIVEN,
-              {{"countDown", leftUntil(mayGiveAt_)}, {"gongxian", lord.owned(CONTRIBUTION)}});
   }
   static Value entry(const Tech& tech) {
     return Value::table({{"id", tech.id}, {"active", tech.active ? 1 : 0}, {"point", tech.point}});
@@ -114,14 +116,13 @@ class AllianceTechs final : public AllianceFeature {
     const int64_t bet = times[gifts_++ % std::size(times)], points = level["getpoint"].toInt() * bet;
     auto& tech = own.techs.try_emplace(techid, Tech{level["id"].toInt()}).first->second;
     tech.point = std::min(tech.point + points, level["point"].toInt());
-    lord.give({{CONTRIBUTION, contributionOf(level)}});
     mayGiveAt_ = std::max(mayGiveAt_, serverNow()) + cooldownOfGift;
+    lord.give({{CONTRIBUTION, contributionOf(level)}});
     const int64_t before = own.level();
     own.given += points;
     if (own.level() > before) own.note(LOG_NEW_LEVEL, {});
     own.points = std::min(own.points + bet, row("family_base", own.level())["maxPolicy"].toInt());
     tell(own, MsgType::UPDATE_FAMILY_TECH, entry(tech));
-    tellGiven();
     lord.tell(MsgType::FAMILY_TECH_GIVEN_BET, {{"bet", bet}, {"point", points}});
     lord.did({Deed::donated});
   }
@@ -191,7 +192,6 @@ class AllianceTechs final : public AllianceFeature {
     --speedUps_;
     job->until -= level["timeshort"].toInt() * 1000;
     lord.give({{CONTRIBUTION, contributionOf(level)}});
-    tellGiven();
     lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP,
               {{"gongxian", contributionOf(level)}, {"timeshort", level["timeshort"]}});
     lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, {{"cTimes", speedUps_}});
@@ -207,3 +207,5 @@ class AllianceTechs final : public AllianceFeature {
 const Registered<AllianceTechs> allianceTechs;
 
 }  // namespace
+
+void tellContribution(Lord& lord) { lord.feature<AllianceTechs>().tellGiven(); }

@@ -1,4 +1,6 @@
 // What players say.
+#include "practice/features/Chat.h"
+
 #include "practice/Feature.h"
 #include "practice/Land.h"
 
@@ -19,11 +21,6 @@ class Chat final : public Feature {
     for (const MsgType channel : {WORLD_CHAT_INFO, FAMLIY_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
       on(channel, [this, channel](const Value& c) { say(channel, c["text"]); });
     on(CROSS_CHAT_TRUMPET, [this](const Value& c) { shout(c["type"].toInt(), c["content"]); });
-    on(GET_CHAT_RECORD, [this](const Value&) {  // he is in another alliance now, or in none
-      constexpr int64_t ofAlliance = 2;
-      lord.tell(MSG_WORLD_CHAT_CLEAR, {{"type", ofAlliance}});
-      signIn();
-    });
     on(CROSS_CHAT_RECORD, [this](const Value&) {
       lord.tell(CROSS_CHAT_RECORD,
                 {{"worldList", Value::list(lines_[ofServers])}, {"campList", Value::list(lines_[ofCamps])}});
@@ -35,6 +32,12 @@ class Chat final : public Feature {
     const int64_t own = allianceOf(lord);
     lord.tell(MsgType::GET_CHAT_RECORD, {{"worldList", Value::list(lines_[ofAll])},
                                          {"familyList", own ? Value::list(lines_[own]) : Value::list()}});
+  }
+
+  void changeRoom() {
+    constexpr int64_t ofAlliance = 2;
+    lord.tell(MsgType::MSG_WORLD_CHAT_CLEAR, {{"type", ofAlliance}});
+    signIn();
   }
 
  private:
@@ -90,3 +93,5 @@ class Chat final : public Feature {
 const Registered<Chat> chat;
 
 }  // namespace
+
+void changeRoom(Lord& lord) { lord.feature<Chat>().changeRoom(); }

@@ -69,8 +69,7 @@ class Court final : public Feature {
   }
   /// Others who look at it see it change.
   void changed(Type type) const {
-    for (Lord* one : lord.others())
-      one->hear({MsgType::KINGDOM_TYPE_DETAIL, Value::table({{"type", int64_t(type)}})});
+    for (Lord* one : lord.others()) one->feature<Court>().tell(type);
   }
   bool isKing() const { return kingdom_.king() == &lord; }
   void changeMotto(const Value& c) {
@@ -179,7 +178,6 @@ class Court final : public Feature {
       kingdom_.stock[size_t(resource - FOOD)] += income[size_t(resource - FOOD)];
     }
     lord.give({{CONTRIBUTION, worth["playerCon"].toInt() * count}});
-    lord.hear({MsgType::FAMILY_TECH, Value::table()});  // which tells what he has of that
     note(fmt::format("2001,{},{} x {}", lord.name, count, nameOf("etc", defId)), income);
     tellDonations();
     tell(TREASURY);

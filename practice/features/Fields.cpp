@@ -1,4 +1,6 @@
 // Workers go where the lord wants them; what they bring from fields and orchards fills the stores.
+#include "practice/features/Fields.h"
+
 #include <cmath>
 
 #include "practice/Feature.h"
@@ -104,6 +106,19 @@ void Fields::recounted() {
             {{"food", int64_t(all[FOOD])}, {"wood", int64_t(all[WOOD])}, {"stone", int64_t(all[STONE])}});
 }
 
+/// `job`: what they do there; null where they only stand ready.
+Value workAt(const Lord& lord, int64_t plot, const Lord::Job* job) {
+  const bool isSite = job && job->isSite();
+  const auto crew = lord.workers.find(plot);
+  Value work = Value::table({{"index", plot},
+                             {"build", int64_t(isSite)},
+                             {"farmer", isSite                       ? job->builders
+                                        : crew == lord.workers.end() ? 0
+                                                                     : crew->second}});
+  return job ? with(work, {{"countdown", job->left()}, {"time", job->time}, {"pnum", job->content["num"]}})
+             : work;
+}
+
 /// What goes on there takes longer or shorter from now on. Who sends all he has to all fields keeps a crew of
 /// builders, since even a house for more workers needs one; unless he sends that as well.
 void Fields::moveWorkers(const Value& wanted) {
@@ -122,20 +137,16 @@ void Fields::moveWorkers(const Value& wanted) {
                   most = std::min(def[site ? "maxfarmer" : "inmaxfarmer"].toInt(),
                                   before + std::max<int64_t>(lord.idleWorkers() - crew, 0)),
                   count = std::max(std::min(want["num"].toInt(before), most), least);
-    Value entry = Value::table({{"index", plot}, {"build", site ? 1 : 0}, {"farmer", count}});
     if (job) {
       const double slower = job->seconds ? job->seconds(double(count)) / job->seconds(double(before)) : 1;
       // It may be over already, by more than one of several soldiers takes.
       job->until = serverNow() + int64_t(double(job->until - serverNow()) * slower);
       job->time = std::max<int64_t>(int64_t(double(job->time) * slower), 1);
       if (site) job->builders = count;
-      entry.set("countdown", job->left());
-      entry.set("time", job->time);
-      entry.set("pnum", job->content["num"]);
     }
     if (!site) lord.workers[plot] = count;
     if (count != before) lord.did({Deed::moved});
-    moved.push(entry);
+    moved.push(workAt(lord, plot, job));
   }
   lord.tell(CITY_BUILDING_FARMERCHANGE, {{"list", moved}});
   lord.recount();
@@ -236,3 +247,7 @@ void Fields::fetch(int64_t place) {
 const Registered<Fields> fields;
 
 }  // namespace
+
+void tellWork(Lord& lord, const Lord::Job& job) {
+  lord.tell(CITY_BUILDING_FARMERCHANGE, {{"list", Value::list({workAt(lord, job.plot, &job)})}});
+}

@@ -6,6 +6,7 @@
 
 #include "practice/Land.h"
 #include "practice/features/FortHeroes.h"
+#include "practice/features/Forts.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
@@ -46,18 +47,37 @@ class FortHeroes final : public Feature {
     using enum MsgType;
     on(WORLD_FORT_HERO_GENERAL, [this](const Value&) {
       tellHeroes();
-      lord.hear({WORLD_FORTRESS_INIT, Value::table()});
+      tellForts(lord);
     });
     on(WORLD_FORT_HERO_RANK, [this](const Value& c) { tellTrial(tileOf(c)); });
     on(WORLD_FORT_CLEAR_TIME, &FortHeroes::endRest);
-    // Marches.cpp has brought an army there.
-    on(WORLD_FORT_HERO_BUFF, [this](const Value& c) { fight(tileOf(c), c["power"].toInt()); });
     on(WORLD_FORT_HERO_OPEN, &FortHeroes::openTrial);
     on(WORLD_FORT_HERO_HOSTORY_GENERAL, [this](const Value& c) { tellLastTrial(c["type"].toInt()); });
     on(WORLF_FORT_HERO_SOLDIER, &FortHeroes::tellFriends);
     on(WORLD_FORT_RECURIT_SOLDIER, [this](const Value& c) { tellOffers(c["type"].toInt()); });
     on(WORLD_FORT_SOLDIER_UPDATA, [this](const Value& c) { changeOffers(c["type"].toInt()); });
     on(WORLD_FORT_SOLDIER_BUY, [this](const Value& c) { recruit(c["type"].toInt(), c["index"].toInt()); });
+  }
+
+  void fight(Tile fort, int64_t power) {
+    constexpr int64_t rest = 300'000, healthOfPower = 5, healthOfFriend = 100;
+    if (!hasTrial(lord, fort)) return lord.refuse("EXPER_IS_OVER");
+    Trial& trial = trials()[fort];
+    int64_t damage = healthOfPower * power;
+    for (const Lord* one : lord.world.lords)
+      if (land_.isSeen(fort, *one))
+        one->tell(MsgType::SHENJIANG_BATTLE_EFFECT, {{"x", fort.x}, {"y", fort.y}, {"hp", damage}});
+    while (damage > 0 && trial.left > 0) {
+      const int64_t done = std::min(damage, trial.health);
+      trial.damage[&lord] += done;
+      lord.friendship[trial.hero] += done / healthOfFriend;
+      damage -= done;
+      if (trial.health -= done; trial.health) break;
+      if (--trial.left) trial.health = row("hero", trial.id)["hp"].toInt();
+    }
+    if (!trial.runs()) land_.changedFort(fort);
+    trials_.restingUntil[&lord] = serverNow() + rest;
+    tellTrial(fort);
   }
 
  private:
@@ -104,27 +124,6 @@ class FortHeroes final : public Feature {
       if (isOnSideOf(lord, one))
         one->tell(MsgType::WORLD_FORT_HERO_OPEN, {{"x", fort.x}, {"y", fort.y}, {"st", 1}});
     lord.world.after(lasts, [&land = land_, fort] { land.changedFort(fort); });
-  }
-
-  void fight(Tile fort, int64_t power) {
-    constexpr int64_t rest = 300'000, healthOfPower = 5, healthOfFriend = 100;
-    if (!hasTrial(lord, fort)) return lord.refuse("EXPER_IS_OVER");
-    Trial& trial = trials()[fort];
-    int64_t damage = healthOfPower * power;
-    for (const Lord* one : lord.world.lords)
-      if (land_.isSeen(fort, *one))
-        one->tell(MsgType::SHENJIANG_BATTLE_EFFECT, {{"x", fort.x}, {"y", fort.y}, {"hp", damage}});
-    while (damage > 0 && trial.left > 0) {
-      const int64_t done = std::min(damage, trial.health);
-      trial.damage[&lord] += done;
-      lord.friendship[trial.hero] += done / healthOfFriend;
-      damage -= done;
-      if (trial.health -= done; trial.health) break;
-      if (--trial.left) trial.health = row("hero", trial.id)["hp"].toInt();
-    }
-    if (!trial.runs()) land_.changedFort(fort);
-    trials_.restingUntil[&lord] = serverNow() + rest;
-    tellTrial(fort);
   }
 
   void tellTrial(Tile fort) {
@@ -284,3 +283,5 @@ int64_t rankWith(const Lord& lord, int64_t hero) {
   while (known != lord.friendship.end() && reached(row("hero", rowOf(hero, rank + 1)))) ++rank;
   return rank;
 }
+
+void fightTrial(Lord& lord, Tile fort, int64_t power) { lord.feature<FortHeroes>().fight(fort, power); }

@@ -8,5 +8,7 @@ int64_t rankWith(const Lord& lord, int64_t hero);
 
 /// Whether his alliance tries the hero of that fort.
 bool hasTrial(const Lord& lord, Tile fort);
+/// An army of that strength has come for it.
+void fightTrial(Lord& lord, Tile fort, int64_t power);
 /// Why he can't send an army against the hero of that fort now, as the client knows it; empty if he can.
 std::string_view obstacleToTrial(const Lord& lord, Tile fort);

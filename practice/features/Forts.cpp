@@ -1,4 +1,6 @@
 // The forts of the map, which alliances hold.
+#include "practice/features/Forts.h"
+
 #include "practice/Feature.h"
 #include "practice/Marches.h"
 #include "practice/features/StrangeLand.h"
@@ -36,13 +38,6 @@ class Forts final : public Feature {
     lord.tell(MsgType::WORLD_FORTRESS_UPDATE, {{"list", held}});
   }
 
- private:
-  static constexpr int64_t leaving = hour;
-
-  bool isOurs(const Fort& fort) const {
-    const int64_t own = allianceOf(lord);
-    return own && fort.alliance == own;
-  }
   void tellAll() const {
     if (const auto& strange = lord.world.part<StrangeLand>(); strange.visitors.contains(&lord)) {
       lord.tell(MsgType::WORLD_FORTRESS_INIT, {{"point", Value::list()}, {"mpoint", Value::list()}});
@@ -55,6 +50,14 @@ class Forts final : public Feature {
     for (const Value& fort : rows("fortdata").items()) forts.push(land_.fort(Land::fortTile(fort), lord));
     lord.tell(MsgType::WORLD_FORTRESS_INIT, {{"point", own}, {"mpoint", allied}});
     lord.tell(MsgType::WORLD_FORTRESS_FAMILY_INIT, {{"list", forts}});
+  }
+
+ private:
+  static constexpr int64_t leaving = hour;
+
+  bool isOurs(const Fort& fort) const {
+    const int64_t own = allianceOf(lord);
+    return own && fort.alliance == own;
   }
   /// An hour later it is nobody's, unless its alliance thinks better of it.
   void leave(Tile tile, int64_t at) {
@@ -80,3 +83,5 @@ class Forts final : public Feature {
 const Registered<Forts> forts;
 
 }  // namespace
+
+void tellForts(Lord& lord) { lord.feature<Forts>().tellAll(); }

@@ -1,4 +1,6 @@
 // Soldiers guard the city, learn for it and go on patrol.
+#include "practice/features/Guards.h"
+
 #include "practice/Battle.h"
 #include "practice/Feature.h"
 #include "practice/tables.h"
@@ -14,7 +16,6 @@ class Guards final : public Feature {
     on(MsgType::MSG_GUARD_AUTOFILL_RECORD, [this](const Value&) {
       lord.tell(MsgType::MSG_GUARD_AUTOFILL_RECORD, {{"list", latestFirst(records_)}});
     });
-    lord.postGuards = [this](double standing) { post(standing); };
     on(MsgType::MSG_GUARD_TECH_INIT, [this](const Value&) { showTechs(MsgType::MSG_GUARD_TECH_INIT); });
     on(MsgType::MSG_GUARD_TECH_UP_LEVLE, [this](const Value& c) { learn(c["id"].toInt()); });
     on(MsgType::MSG_GUARD_PATROL_INIT, &Guards::showPatrol);
@@ -36,6 +37,16 @@ class Guards final : public Feature {
       grant.add("fightPower", row("cfg_soldier", defId)["fight"].toNumber() * double(num));
     if (sizeOf(lord.guards) > 0)
       for (const int64_t tech : techs_) grant.addAll(row("armytech", tech)["glass"]);
+  }
+
+  /// After a battle all who stand are in the city.
+  void post(double standing) {
+    for (auto& [defId, num] : lord.guards) {
+      num = std::min(int64_t(double(num) * standing), lord.soldiers[defId]);
+      lord.soldiers[defId] -= num;
+    }
+    if (!fillUp() && fillsUp_ && lord.guards != posts_) note(tooFew);
+    lord.recount();
   }
 
  private:
@@ -84,15 +95,6 @@ class Guards final : public Feature {
     showGuards();
   }
 
-  /// After a battle all who stand are in the city.
-  void post(double standing) {
-    for (auto& [defId, num] : lord.guards) {
-      num = std::min(int64_t(double(num) * standing), lord.soldiers[defId]);
-      lord.soldiers[defId] -= num;
-    }
-    if (!fillUp() && fillsUp_ && lord.guards != posts_) note(tooFew);
-    lord.recount();
-  }
   /// Others take the places of those who fell, if he wants that. False if nobody does.
   bool fillUp() {
     if (!fillsUp_ || status_ == onPatrol) return false;
@@ -229,3 +231,5 @@ class Guards final : public Feature {
 const Registered<Guards> guards;
 
 }  // namespace
+
+void postGuards(Lord& lord, double standing) { lord.feature<Guards>().post(standing); }

@@ -1,4 +1,6 @@
 // The trials of the heroes, level by level.
+#include "practice/features/HeroLevels.h"
+
 #include <algorithm>
 
 #include "practice/Battle.h"
@@ -17,9 +19,6 @@ class HeroLevels final : public Feature {
     on(MSG_HEROLEVEL_INDEXDATA, &HeroLevels::tellProgress);
     on(MSG_HEROLEVEL_CONQUER, [this](const Value&) { lord.tell(MSG_HEROLEVEL_CONQUER, run()); });
     on(MSG_HEROLEVEL_SAODANG_RESULT, &HeroLevels::sweep);
-    // Marches.cpp has seen the army off.
-    on(MSG_HEROLEVEL_CONQUER_RESULT,
-       [this](const Value& c) { fight(c["level"].toInt(), c["posi"].toInt(), c["army"]); });
   }
 
   /// A new run each day.
@@ -29,6 +28,32 @@ class HeroLevels final : public Feature {
     won_ = true;
     history_ = Value::table();
     lord.tell(MsgType::MSG_HEROLEVEL_RESET);
+  }
+
+  /// The stronger side wins; the army comes home unharmed.
+  void fight(int64_t level, int64_t position, const Army& army) {
+    const Value& row = stage(level, position);
+    if (!row || level != lord.upgradLv + 1 || (!won_ && !revives_)) return lord.refuse("CAN_NOT_COMPLIETE");
+    if (!lord.pay({{STAMINA, constant(STAMINA_FOR_HERO).toInt()}, {GEMS, won_ ? 0 : gemsToRevive()}})) return;
+    if (!won_) --revives_;
+    Battle battle{.at = {level, position},
+                  .over = Battle::FIND,
+                  .attackers = {{.lord = &lord, .army = army}},
+                  .defenders = {{.name = "tid94616", .army = guardsFrom(row["npc"])}},
+                  .isTrial = true};
+    battle.fight();
+    won_ = battle.won;
+    Value changed = Value::table();
+    if (won_) {
+      win(level, position);
+      for (const char* reward : {"basereward", "bonusreward"})
+        for (const auto& item : contentsOf(row[reward])) battle.loot.push_back(item);
+      lord.give(battle.loot);
+      changed.set(std::to_string(level), history_[std::to_string(level)]);
+    }
+    battle.report(TRIAL);
+    lord.tell(MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
+              with(run(), {{"history", changed}, {"ItemList", listOf(battle.loot)}}));
   }
 
  private:
@@ -63,32 +88,6 @@ class HeroLevels final : public Feature {
               {{"currentLv", lord.upgradLv}, {"max", lord.upgradMax}, {"rank", ranks}, {"worldRank", ranks}});
   }
 
-  /// The stronger side wins; the army comes home unharmed.
-  void fight(int64_t level, int64_t position, const Value& army) {
-    const Value& row = stage(level, position);
-    if (!row || level != lord.upgradLv + 1 || (!won_ && !revives_)) return lord.refuse("CAN_NOT_COMPLIETE");
-    if (!lord.pay({{STAMINA, constant(STAMINA_FOR_HERO).toInt()}, {GEMS, won_ ? 0 : gemsToRevive()}})) return;
-    if (!won_) --revives_;
-    Battle battle{.at = {level, position},
-                  .over = Battle::FIND,
-                  .attackers = {{.lord = &lord}},
-                  .defenders = {{.name = "tid94616", .army = guardsFrom(row["npc"])}},
-                  .isTrial = true};
-    for (const auto& [soldier, count] : amountsFrom(army)) battle.attackers[0].army[soldier] = count;
-    battle.fight();
-    won_ = battle.won;
-    Value changed = Value::table();
-    if (won_) {
-      win(level, position);
-      for (const char* reward : {"basereward", "bonusreward"})
-        for (const auto& item : contentsOf(row[reward])) battle.loot.push_back(item);
-      lord.give(battle.loot);
-      changed.set(std::to_string(level), history_[std::to_string(level)]);
-    }
-    battle.report(TRIAL);
-    lord.tell(MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
-              with(run(), {{"history", changed}, {"ItemList", listOf(battle.loot)}}));
-  }
   void win(int64_t level, int64_t position) {
     constexpr int64_t wonNow = 2;
     Value marks = Value::list({0, 0, 0});
@@ -137,3 +136,7 @@ class HeroLevels final : public Feature {
 const Registered<HeroLevels> heroLevels;
 
 }  // namespace
+
+void fightLevel(Lord& lord, int64_t level, int64_t position, const Army& army) {
+  lord.feature<HeroLevels>().fight(level, position, army);
+}

@@ -4,8 +4,9 @@
 #include <algorithm>
 
 #include "practice/Feature.h"
-#include "practice/Land.h"
 #include "practice/features/Looks.h"
+#include "practice/features/Map.h"
+#include "practice/features/Runes.h"
 #include "practice/features/Vip.h"
 #include "practice/tables.h"
 #include "tables/process.h"
@@ -36,6 +37,21 @@ class Items final : public Feature {
         gifts.addAll(buff["effect"]);
         for (const auto& [type, level] : gifts.all()) grant.add("Free:" + type, level);
       }
+  }
+  /// One of each kind rules the city.
+  void beginBuff(int64_t defId) {
+    const Value &item = row("etc", defId), &buff = row("city_buff", item["useEffect"].toInt());
+    if (!buff || item["useType"].toInt() != USE_BUFF) return lord.refuse("CANT_USE_ETC");
+    if (!lord.payEither({defId, 1}, {GEMS, item["diamondPrice"].toInt(100)})) return;
+    std::erase_if(buffs_, [&](const auto& one) {
+      const Value& other = row("city_buff", one.first);
+      return other["type"] == buff["type"] && other["stype"] == buff["stype"];
+    });
+    run(buff["id"].toInt(), buff["duration"].toInt() * 1000);
+    lord.recount();
+    tellBuffs();
+    lord.tell(MsgType::USE_CITY_BUFF_ITEM, {{"id", defId}});
+    lord.did({Deed::used, defId});
   }
 
  private:
@@ -71,23 +87,6 @@ class Items final : public Feature {
     if (!lord.pay({{defId, count}})) return;
     lord.give(parts);
     lord.tell(MsgType::ROLE_BACKPACK_ITEM_BREAK, c);
-  }
-
-  // ---- buffs of the city: one of each kind
-
-  void beginBuff(int64_t defId) {
-    const Value &item = row("etc", defId), &buff = row("city_buff", item["useEffect"].toInt());
-    if (!buff || item["useType"].toInt() != USE_BUFF) return lord.refuse("CANT_USE_ETC");
-    if (!lord.payEither({defId, 1}, {GEMS, item["diamondPrice"].toInt(100)})) return;
-    std::erase_if(buffs_, [&](const auto& one) {
-      const Value& other = row("city_buff", one.first);
-      return other["type"] == buff["type"] && other["stype"] == buff["stype"];
-    });
-    run(buff["id"].toInt(), buff["duration"].toInt() * 1000);
-    lord.recount();
-    tellBuffs();
-    lord.tell(MsgType::USE_CITY_BUFF_ITEM, {{"id", defId}});
-    lord.did({Deed::used, defId});
   }
 
   void run(int64_t buff, int64_t time) {
@@ -142,15 +141,9 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
         }
       lord.give({{defId, count}});
       break;
-    case USE_TRUCE: {
-      Land& land = lord.world.part<Land>();
-      City& city = land.cities.at(lord.uid);
-      city.shieldUntil = (city.isProtected() ? city.shieldUntil : serverNow()) + effect * 1000;
-      city.shield = City::truce;
-      land.changed(city.tile);
-      lord.hear({MsgType::ROLE_PROTECTED_INFO, Value::table()});
+    case USE_TRUCE:
+      addTruce(lord, effect * 1000);
       break;
-    }
     case USE_VIP_POINTS:
       addVip(lord, effect);
       break;
@@ -169,7 +162,7 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       break;
     case USE_RUNE:
       for (const auto& [kind, stars] : contentsOf(text))
-        for (int64_t i = 0; i < count; ++i) lord.addRune(kind, stars);
+        for (int64_t i = 0; i < count; ++i) addRune(lord, kind, stars);
       break;
     case USE_SOLDIERS:
       for (const auto& [soldier, num] : contentsOf(text, count)) {
@@ -180,7 +173,7 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       break;
     case USE_BUFF:  // one begins; more would only take its place
       lord.give({{defId, count}});
-      lord.hear({MsgType::USE_CITY_BUFF_ITEM, Value::table({{"id", defId}})});
+      lord.feature<Items>().beginBuff(defId);
       break;
     default:  // good for something else
       lord.give({{defId, count}});

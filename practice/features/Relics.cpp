@@ -1,4 +1,6 @@
 // Relic books: dug up, made, raised, worn and studied.
+#include "practice/features/Relics.h"
+
 #include <algorithm>
 #include <array>
 #include <set>
@@ -56,7 +58,6 @@ class Relics final : public Feature {
     on(BOOK_INIT, [this](const Value& c) { tellMenu(c["id"].toInt()); });
     on(BOOK_COMPOUND, [this](const Value& c) { make(c["id"].toInt(), c["num"].toInt()); });
     on(BOOK_COMPOUND_LEVEL, &Relics::raise);
-    on(ROLE_BOOK_ITEM_ADD, &Relics::dig);
     on(MSG_BOOK_TECH_MENU, &Relics::tellTechs);
     on(MSG_BOOK_TECH_UP_LEVL, &Relics::study);
 
@@ -83,6 +84,25 @@ class Relics final : public Feature {
       grant.addAll(property);
     }
     for (const auto& [menu, tech] : techs_) grant.addAll(row("book_tech", tech.first)["property"]);
+  }
+
+  /// The right tool finds what lies deeper, too.
+  void dig(const Value& ground, int64_t digs, Tile site) {
+    const Value& tool = row("etc", ground["toolId"].toInt());
+    const bool hasTool = std::ranges::any_of(books_, [&](const auto& entry) {
+      const Book& own = entry.second;
+      return own.place == Book::worn && own.use() == tool["useType"].toInt() &&
+             own.item()["quality"].toInt() >= tool["quality"].toInt();
+    });
+    Amounts finds = contentsOf(ground["kaoguItems"].text(), digs);
+    if (!hasTool) finds.resize(std::min<size_t>(finds.size(), 1));
+    for (size_t i = 0; i < finds.size(); i++) {  // the common ones come first
+      const double more = 1 + lord.property("finds") + (i ? lord.property("rareFinds") : 0);
+      const double count = double(finds[i].second * int64_t(3 - std::min<size_t>(i, 2))) * more;
+      finds[i].second = int64_t(count + double(serverChance()() % 100) / 100);  // parts of one by chance
+    }
+    lord.tell(MsgType::MSG_ARCH_INCOME_TIPS, {{"x", site.x}, {"y", site.y}, {"items", listOf(finds)}});
+    for (const auto& [id, count] : finds) put(id, count, std::to_string(TROOP_STATE_DIGGING));
   }
 
  private:
@@ -186,27 +206,6 @@ class Relics final : public Feature {
     }
     lord.recount();
     lord.tell(MsgType::BOOK_COMPOUND_LEVEL, {{"uid", c["uid"]}});
-  }
-
-  // ---- digging
-  /// The right tool finds what lies deeper, too.
-  void dig(const Value& c) {
-    const Value& land = row("map_event_data", c["land"].toInt());
-    const Value& tool = row("etc", land["toolId"].toInt());
-    const bool hasTool = std::ranges::any_of(books_, [&](const auto& entry) {
-      const Book& own = entry.second;
-      return own.place == Book::worn && own.use() == tool["useType"].toInt() &&
-             own.item()["quality"].toInt() >= tool["quality"].toInt();
-    });
-    Amounts finds = contentsOf(land["kaoguItems"].text(), c["digs"].toInt());
-    if (!hasTool) finds.resize(std::min<size_t>(finds.size(), 1));
-    for (size_t i = 0; i < finds.size(); i++) {  // the common ones come first
-      const double more = 1 + lord.property("finds") + (i ? lord.property("rareFinds") : 0);
-      const double count = double(finds[i].second * int64_t(3 - std::min<size_t>(i, 2))) * more;
-      finds[i].second = int64_t(count + double(serverChance()() % 100) / 100);  // parts of one by chance
-    }
-    lord.tell(MsgType::MSG_ARCH_INCOME_TIPS, {{"x", c["x"]}, {"y", c["y"]}, {"items", listOf(finds)}});
-    for (const auto& [id, count] : finds) put(id, count, std::to_string(TROOP_STATE_DIGGING));
   }
 
   // ---- the manual
@@ -366,3 +365,7 @@ class Relics final : public Feature {
 const Registered<Relics> relics;
 
 }  // namespace
+
+void digUp(Lord& lord, const Value& ground, int64_t digs, Tile site) {
+  lord.feature<Relics>().dig(ground, digs, site);
+}

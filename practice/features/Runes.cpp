@@ -1,4 +1,6 @@
 // Runes: drawn, worn in plans, strengthened, broken, made of others, awakened and refined.
+#include "practice/features/Runes.h"
+
 #include <array>
 #include <random>
 #include <set>
@@ -76,12 +78,6 @@ class Runes final : public Feature {
  public:
   explicit Runes(Lord& owner) : Feature(owner) {
     recall();
-    lord.rune = [this](int64_t id) {
-      const auto rune = runes_.find(id);
-      return rune == runes_.end() ? Value() : rune->second.told();
-    };
-    lord.addRune = [this](int64_t kind, int64_t stars) { tellChanged({make(kind, stars)}); };
-
     using enum MsgType;
     on(RUNE_EQUIP, &Runes::wear);
     on(RUNE_CASE_ACTIVE, &Runes::choosePlan);
@@ -109,6 +105,12 @@ class Runes final : public Feature {
     on(RUNE_SEARCH_RIGHT_INIT, [this](const Value& c) { tellPool(c["id"].toInt()); });
     on(RUNE_SEARCH_REQUEST, &Runes::draw);
   }
+
+  Value told(int64_t id) const {
+    const auto rune = runes_.find(id);
+    return rune == runes_.end() ? Value() : rune->second.told();
+  }
+  void add(int64_t kind, int64_t stars) { tellChanged({make(kind, stars)}); }
 
   void signIn() override {
     lord.tell(MsgType::RUNE_BACKPACK, {{"list", runesIn(0)}});
@@ -607,3 +609,6 @@ class Runes final : public Feature {
 const Registered<Runes> runes;
 
 }  // namespace
+
+Value runeOf(Lord& lord, int64_t id) { return lord.feature<Runes>().told(id); }
+void addRune(Lord& lord, int64_t kind, int64_t stars) { lord.feature<Runes>().add(kind, stars); }

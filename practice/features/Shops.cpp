@@ -212,7 +212,6 @@ class Shops final : public Feature {
       content.set("limit", mostForShips);
     }
     if (hasScore(shop)) content.set("score", scoreOf(shop));
-    if (shop == SHOP_ALLIANCE) tellContribution();
     lord.tell(MsgType::SHOP_INIT, content);
   }
 
@@ -237,7 +236,6 @@ class Shops final : public Feature {
     lord.tell(MsgType::SHOP_BUY,
               {{"shopId", ware.shop}, {"id", c["defId"]}, {"defId", ware.item}, {"amount", count}});
     tellStock(ware, at, price);
-    if (ware.shop == SHOP_ALLIANCE) tellContribution();
   }
 
   bool take(const Ware& ware, int64_t price) {
@@ -249,9 +247,6 @@ class Shops final : public Feature {
     score -= price;
     return true;
   }
-
-  /// AllianceTechs.cpp knows what else belongs to it.
-  void tellContribution() { lord.hear({MsgType::FAMILY_TECH, Value::table()}); }
 
   void tellStock(const Ware& ware, size_t at, int64_t price) {
     Value stock = Value::table({{"shopId", ware.shop}, {"id", int64_t(at) + 1}, {"buyed", bought_[at]}});

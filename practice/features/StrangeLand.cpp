@@ -223,7 +223,7 @@ void StrangeLand::fight(const std::vector<March*>& armies) {
     troop.lord->recount();
     world_.part<Scores>().add(isFlag ? FlagBattle::ranking : ranking, isFlag ? ofFlags.begins() : begins,
                               *troop.lord, int64_t(troop.kills) / (isFlag ? 100 : 1));
-    troop.lord->hear({MsgType::CROSS_TREAT_QUICK});  // for his wounded
+    offerTreatment(*troop.lord);
   }
   if (!battle.won) return;
   if (isFlag) return ofFlags.take(at, lord);
@@ -266,10 +266,6 @@ class CrossEvents final : public Feature {
     // ---- there
     on(MSG_CROSS_PLAYER_ENTRY, &CrossEvents::visit);
     on(CROSS_SEVER_ONEXIT, &CrossEvents::leave);
-    on(CROSS_TREAT_QUICK, [this](const Value&) {  // an army has fought there
-      treatsUntil_ = serverNow() + 10 * minute;
-      offerTreatment();
-    });
     on(CROSS_TREAT_QUICK_START, &CrossEvents::heal);
     on(MAP_MARK_KING, &CrossEvents::mark);
   }
@@ -279,6 +275,10 @@ class CrossEvents final : public Feature {
     if (!std::exchange(watches_, true)) watch();
   }
   void newDay() override { treatments_ = 3; }
+  void hasFought() {
+    treatsUntil_ = serverNow() + 10 * minute;
+    offerTreatment();
+  }
 
  private:
   bool leads() const { return leadsAlliance(rankOf(lord)); }
@@ -453,3 +453,5 @@ class CrossEvents final : public Feature {
 const Registered<CrossEvents> crossEvents;
 
 }  // namespace
+
+void offerTreatment(Lord& lord) { lord.feature<CrossEvents>().hasFought(); }

@@ -73,3 +73,6 @@ class StrangeLand {
   std::map<Tile, Place, ByPlace> places_;  // the throne and the forts
   int64_t turn_ = 0;
 };
+
+/// His army has fought there: for a while the wounded are healed on the spot, for free.
+void offerTreatment(Lord& lord);

@@ -1,5 +1,7 @@
 // The world map as a lord sees it (practice/Land.h): he looks around, marks places, searches, moves his city
 // and shields it.
+#include "practice/features/Map.h"
+
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -32,7 +34,6 @@ class Map final : public Feature {
     on(MSG_RUNE_FIND_GUARD_INIT, &Map::offerSearch);
     on(MSG_RUNE_FIND_GUARD, &Map::find);
     on(MSG_ARCH_ITEM_SEARCH, [this](const Value& c) { tellSites(c["mid"].toInt(), tileOf(c)); });
-    on(MSG_ARCH_INCOME_TIPS, &Map::dig);
     on(MAP_ZHAOHUAN_SHANGDUI, &Map::callCaravan);
 
     // ---- marks
@@ -62,6 +63,18 @@ class Map final : public Feature {
     land_.tellFire(lord);
   }
 
+  City& city() { return land_.cities.at(lord.uid); }
+  void addTruce(int64_t time) {
+    const int64_t left = city().isProtected() ? leftUntil(city().shieldUntil) : 0;
+    setShield(MsgType::ROLE_PROTECTED_INFO, City::truce, left + time);
+  }
+  void lowerShield() {
+    if (!city().isProtected()) return tellShield(MsgType::ROLE_CANCEL_PROTECTED);
+    const bool wasRaised = city().shieldNow() == City::raised;
+    setShield(MsgType::ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
+              wasRaised ? City::shielded : 0);
+  }
+
  private:
   /// Whom he may fight among the guardians of runes.
   int64_t runeLevel() const { return lord.building(lord.plotOf("altar"))["out2"].toInt(); }
@@ -74,7 +87,6 @@ class Map final : public Feature {
               {{"types", Value::list({monsters})}, {"runeLv", runeLevel()}});
   }
 
-  City& city() { return land_.cities.at(lord.uid); }
   void tellShield(MsgType type) {
     lord.tell(type, {{"ptype", city().shieldNow()}, {"time", city().shieldLeft() / 1000}});
   }
@@ -89,12 +101,6 @@ class Map final : public Feature {
     if (city().isProtected()) return lord.refuse("MINE_IN_PROTECTED");
     if (city().shieldNow() == City::resting) return lord.refuse("MINE_IN_PROTECTED_COUNTDOWN");
     setShield(MsgType::ROLE_PROTECTED, City::raised, City::shielded);
-  }
-  void lowerShield() {
-    if (!city().isProtected()) return tellShield(MsgType::ROLE_CANCEL_PROTECTED);
-    const bool wasRaised = city().shieldNow() == City::raised;
-    setShield(MsgType::ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none,
-              wasRaised ? City::shielded : 0);
   }
   void endRest() {
     if (city().shieldNow() != City::resting) return lord.refuse("MINE_NOT_IN_PROTECTED_COUNTDOWN");
@@ -247,10 +253,6 @@ class Map final : public Feature {
     for (const auto& [away, site] : found) list.push(with(site, {{"dist", std::round(away * 10) / 10}}));
     lord.tell(MsgType::MSG_ARCH_ITEM_SEARCH, {{"list", list}});
   }
-  /// An army has dug there, which Relics.cpp goes on with.
-  void dig(const Value& c) {
-    lord.hear({MsgType::ROLE_BOOK_ITEM_ADD, with(c.copy(), {{"land", Land::ground(tileOf(c))["id"]}})});
-  }
   /// One comes to his land.
   void callCaravan(const Value& c) {
     constexpr int64_t horn = 268, caravan = 1, goods = 3'000;
@@ -356,7 +358,7 @@ class Map final : public Feature {
     allianceMarks()[tileOf(c)] = {with(c.copy(), {{"markerName", lord.name}}), {lord.uid}};
     lord.tell(MsgType::FAMILY_MARK_ADD);
     for (Lord* one : lord.world.lords)
-      if (one->home && isOnSideOf(lord, one)) one->hear({MsgType::WORLD_MARK_LIST});
+      if (one->home && isOnSideOf(lord, one)) one->feature<Map>().tellMarks(MsgType::WORLD_MARK_LIST);
   }
   Value told(const AllianceMark& mark) const {
     return with(mark.told.copy(), {{"read", int64_t(mark.readers.contains(lord.uid))}});
@@ -384,3 +386,8 @@ class Map final : public Feature {
 const Registered<Map> map;
 
 }  // namespace
+
+void addTruce(Lord& lord, int64_t time) { lord.feature<Map>().addTruce(time); }
+void endProtection(Lord& lord) {
+  if (Map& map = lord.feature<Map>(); map.city().isProtected()) map.lowerShield();
+}

@@ -158,6 +158,6 @@ std::string_view misfit(const Value& content, std::string_view names, MsgType co
 }  // namespace
 
 std::string_view misfit(const Message& command) {
-  const auto* known = std::ranges::find(allCommands, command.t, [](const auto& one) { return one.type; });
-  return known == std::end(allCommands) ? unknown : misfit(command.c, known->fields, command.t);
+  const CommandFields* known = findCommand(command.t);
+  return known ? misfit(command.c, known->fields, command.t) : unknown;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <iterator>
 #include <string_view>
 
 #include "protocol/Message.h"
@@ -16,6 +17,11 @@ inline constexpr CommandFields allCommands[] = {
 #define OTHER_COMMAND(name, number, server, ...) {MsgType::name, #__VA_ARGS__},
 #include "protocol/messages.def"
 };
+/// Null for what only servers say.
+constexpr const CommandFields* findCommand(MsgType type) {
+  const auto* known = std::ranges::find(allCommands, type, &CommandFields::type);
+  return known == std::end(allCommands) ? nullptr : known;
+}
 
 /// Takes the first of several names from them: "id, index, typeid_", as messages.def has them.
 inline std::string_view takeName(std::string_view& names) {

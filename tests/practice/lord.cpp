@@ -1,7 +1,9 @@
 #include "practice/Alliances.h"
 #include "practice/Land.h"
+#include "practice/features/FortHeroes.h"
 #include "practice/features/Items.h"
 #include "practice/tables.h"
+#include "protocol/codes.h"
 #include "tables/goods.h"
 #include "tests/practice/PracticeTest.h"
 
@@ -54,7 +56,10 @@ TEST_F(PracticeTest, relicsAreDugUpMadeRaisedAndStudied) {
   EXPECT_TRUE(refused(build::BOOK_COMPOUND(royalRing, 1)));  // it takes one more mask
   EXPECT_GT(ask(build::MSG_ARCH_ITEM_SEARCH(mask, 612, 488))["list"].size(), 0u);
   const auto dig = [this] {
-    server.order("command", R"(MSG_ARCH_INCOME_TIPS {"x": 612, "y": 489, "digs": 2})");
+    constexpr int64_t digs = 2;
+    const Value army = Value::list({Value::table({{"id", 101}, {"num", 400}})});
+    ask(build::WORLD_ARMY_DP(612, 488, 612, 489, TROOP_STATE_ARCH, army, 0, digs));
+    for (int step = 0; step < 2; ++step) server.order("finish");  // it has come, it has dug
     return hear(MsgType::MSG_ARCH_INCOME_TIPS)["items"].size();
   };
   EXPECT_EQ(dig(), 1u);  // the rest lies too deep for bare hands
@@ -104,6 +109,18 @@ TEST(Lord, losesNothingToRaidersFromHisVaultsAndStores) {
   EXPECT_EQ(lord.vaults.at(FOOD), 100);
 }
 
+TEST(Lord, knowsWhatHeCanSpendInTheShopOfTheAllianceWhereverItComesFrom) {
+  World world(1);
+  Lord lord(world, "somebody", 1, Value::table({{"country", 1}}));
+  lord.signIn();
+  Value told;
+  lord.link = [&](const Message& message) {
+    if (message.t == MsgType::FAMILY_TECH_GIVEN) told = message.c;
+  };
+  lord.give({{CONTRIBUTION, 5}});
+  EXPECT_EQ(told["gongxian"].toInt(), lord.owned(CONTRIBUTION));
+}
+
 /// As the window of the cards says, the trials of a hero win his card; with the first one come skills.
 TEST(Lord, winsTheCardOfAHeroWhomHeKnowsWell) {
   using enum MsgType;
@@ -124,7 +141,7 @@ TEST(Lord, winsTheCardOfAHeroWhomHeKnowsWell) {
     const Tile at = Land::fortTile(fort);
     world.part<Land>().take(at, &lord);
     order(WORLD_FORT_HERO_OPEN, {{"x", at.x}, {"y", at.y}});
-    order(WORLD_FORT_HERO_BUFF, {{"x", at.x}, {"y", at.y}, {"power", 1000}});
+    fightTrial(lord, at, 1000);
   }
   order(WORLD_FORT_HERO_IDENTIFY_LIST);
   EXPECT_EQ(told[WORLD_FORT_HERO_IDENTIFY_LIST]["list"][0]["herobookId"].toInt(), card);

@@ -6,6 +6,7 @@
 #include "practice/Alliances.h"
 #include "practice/Marches.h"
 #include "practice/features/Kingdom.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -131,7 +132,7 @@ TEST_F(Rights, nobodyIsHealedTwice) {
   const int64_t healthy = player.soldiers[militia];
   const Value all = Value::list({Value::table({{"id", militia}, {"num", count}})});
   ASSERT_TRUE(isGranted(player, CITY_P_REVERT_SOLDIER, {{"army", all}}));
-  player.hear({CROSS_TREAT_QUICK, Value::table()});  // an army has fought on the other map
+  offerTreatment(player);
   ASSERT_TRUE(isGranted(player, CROSS_TREAT_QUICK_START, {{"cid", 1}, {"times", 1}}));
   EXPECT_GT(player.soldiers[militia], healthy);
   finish(player);

@@ -9,10 +9,14 @@
 #include "folders.h"
 #include "practice/Feature.h"
 #include "practice/Marches.h"
+#include "practice/features/HeroLevels.h"
 #include "practice/features/Mails.h"
+#include "practice/features/Relics.h"
+#include "practice/features/Runes.h"
 #include "practice/features/Shops.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/Warships.h"
+#include "practice/features/activities/maze.h"
 #include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
@@ -55,18 +59,23 @@ class Sources : public testing::Test {
     lord.hear({type, Value::table(content)});
   }
   /// The best that can march at once.
-  Value army() const {
-    std::vector<std::pair<double, int64_t>> best;
+  Army best() const {
+    std::vector<std::pair<double, int64_t>> kinds;
     for (const auto& [id, count] : lord.soldiers)
-      if (count && !isTrap(id)) best.emplace_back(-row("cfg_soldier", id)["fight"].toNumber(), id);
-    std::ranges::sort(best);
-    Value army = Value::list();
+      if (count && !isTrap(id)) kinds.emplace_back(-row("cfg_soldier", id)["fight"].toNumber(), id);
+    std::ranges::sort(kinds);
+    Army army;
     int64_t room = lord.marchSize();
-    for (const auto& [fight, id] : best) {
+    for (const auto& [fight, id] : kinds) {
       const int64_t count = std::min(room, lord.soldiers.at(id));
-      if (count) army.push(Value::table({{"id", id}, {"num", count}}));
+      if (count) army[id] = count;
       room -= count;
     }
+    return army;
+  }
+  Value army() const {
+    Value army = Value::list();
+    for (const auto& [id, count] : best()) army.push(Value::table({{"id", id}, {"num", count}}));
     return army;
   }
 
@@ -165,14 +174,13 @@ class Sources : public testing::Test {
       lord.newDay();
       for (int64_t level = 1; level <= 40; ++level)
         for (const int64_t other : {position, position % 3 + 1})
-          order(MSG_HEROLEVEL_CONQUER_RESULT, {{"level", level}, {"posi", other}, {"army", army()}});
+          lord.give({{STAMINA, 100}}), fightLevel(lord, level, other, best());
     }
   }
   /// Archaeology: what lies in the ground, and the books that are made of it.
   void dig() {
     for (int i = 0; i < 6; ++i) {  // with better tools from time to time
-      for (const Value& land : rows("map_event_data").items())
-        order(ROLE_BOOK_ITEM_ADD, {{"land", land["id"]}, {"digs", 30}});
+      for (const Value& land : rows("map_event_data").items()) digUp(lord, land, 30);
       for (const Value& book : rows("book").items())
         order(BOOK_COMPOUND, {{"id", book["id"]}, {"num", book["num"].toInt() == 1 ? 1 : 3}});
       for (const auto& [uid, book] : std::map(books_)) order(BOOK_EQUIP, {{"uid", uid}, {"index", 0}});
@@ -185,7 +193,7 @@ class Sources : public testing::Test {
     order(MSG_MAZE_INIT);
     constexpr int guardian = 15;
     order(MSG_MAZE_PLAY, {{"index", guardian}});
-    order(MAZE_FIGHT_RESULT, {{"army", army()}});
+    fightInMaze(lord, best());
     order(MAZE_SWAP_FLOOR, {{"level", 2}, {"mapState", 1}});
     order(MAZE_SWAP_LAST_FLOOR, {{"mapState", 0}});
   }
@@ -466,7 +474,7 @@ TEST_F(NewLord, getsWhatAFloorOfTheMazeHoldsWhereverItsDoorLeads) {
   order(MAZE_SWAP_FLOOR, {{"level", floor}, {"mapState", mastersMap}});
   EXPECT_FALSE(told.contains(MAZE_SWAP_FLOOR)) << "its guardian keeps the door";
   order(MSG_MAZE_PLAY, {{"index", guardian}});
-  order(MAZE_FIGHT_RESULT, {{"army", Value::list({Value::list({101, 5'000})})}});
+  fightInMaze(lord, {{101, 5'000}});
   order(MAZE_FLOOR_AWARD_VIEW, {{"level", floor}});
   order(MAZE_SWAP_FLOOR, {{"level", floor}, {"mapState", mastersMap}});
   EXPECT_EQ(told[MAZE_SWAP_FLOOR]["allNotAutoUseItem"], told[MAZE_FLOOR_AWARD_VIEW]["curHighReward"]);
@@ -531,7 +539,7 @@ TEST_F(NewLord, hasNewTasksEachWeek) {
 
 TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {
   constexpr int64_t kind = 105, stars = 3;
-  lord.addRune(kind, stars);
+  addRune(lord, kind, stars);
   const Value id = told[RUNE_UPDATE]["list"][0]["id"];
   lord.give({{REFINING_STONE, 10}});
   order(MSG_RUNE_XL, {{"id", id}, {"batch", 1}});
@@ -540,10 +548,10 @@ TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {
 }
 
 TEST_F(NewLord, triesALevelAgainAsOftenAsHeCanRevive) {
-  const Value weak = Value::list({Value::list({101, 1})}), strong = Value::list({Value::list({101, 90'000})});
-  const auto fight = [&](const Value& army) {
+  const Army weak{{101, 1}}, strong{{101, 90'000}};
+  const auto fight = [&](const Army& army) {
     told.clear();
-    order(MSG_HEROLEVEL_CONQUER_RESULT, {{"level", lord.upgradLv + 1}, {"posi", 2}, {"army", army}});
+    fightLevel(lord, lord.upgradLv + 1, 2, army);
     return told[MSG_HEROLEVEL_CONQUER_RESULT];
   };
   EXPECT_TRUE(fight(strong)["isWin"].toBool());

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "practice/Battle.h"
+#include "practice/features/Runes.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
@@ -650,7 +651,7 @@ Value Arena::formation(const Value& more) const {
   for (const auto& [id, line] : lines_) {
     Value runes = Value::list();
     for (const WornRune& one : line.runes)
-      if (const Value rune = lord.rune(one.id)) runes.push(with(rune, {{"index", one.index}}));
+      if (const Value rune = runeOf(lord, one.id)) runes.push(with(rune, {{"index", one.index}}));
     armies.push(Value::table({{"id", id},
                               {"ship", line.ship},
                               {"army", pairsOf(line.army)},

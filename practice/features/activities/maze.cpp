@@ -1,4 +1,6 @@
 // The treasure maze: thirty tiles on each floor, and a guardian at the way on.
+#include "practice/features/activities/maze.h"
+
 #include <algorithm>
 #include <array>
 
@@ -31,8 +33,6 @@ class Maze final : public Activity {
       tellFloor();
     });
     on(MSG_MAZE_PLAY, [this](const Value& c) { dig(c["index"].toInt()); });
-    // Marches.cpp has seen the army off.
-    on(MAZE_FIGHT_RESULT, [this](const Value& c) { fight(c["army"]); });
     on(MAZE_FLOOR_AWARD_VIEW, [this](const Value& c) { tellRewards(c["level"].toInt()); });
     on(MAZE_SWAP_FLOOR, [this](const Value& c) { climb(c["level"].toInt(), c["mapState"].toInt()); });
     on(MAZE_SWAP_LAST_FLOOR, [this](const Value& c) {
@@ -44,6 +44,24 @@ class Maze final : public Activity {
     });
     on(MAZE_FLOOR_GET_BOX, [this](const Value& c) { openBox(c["level"].toInt()); });
     build();
+  }
+
+  void fight(const Army& army) {
+    if (hasWon_ || !open_[size_t(guard_ - 1)]) return lord.refuse("NOT_FOUND_BOSS");
+    if (!lord.pay({{STAMINA, constant(STAMINA_FOR_HERO).toInt()}})) return;
+    constexpr int64_t guards = 101, perFloor = 125;
+    Battle battle{.at = {floor_, guard_},
+                  .over = Battle::FIND,
+                  .attackers = {{.lord = &lord, .army = army}},
+                  .defenders = {{.name = "tid94616", .army = {{guards, perFloor * floor_}}}},
+                  .isTrial = true};
+    battle.fight();
+    hasWon_ = battle.won;
+    const Amounts reward = hasWon_ ? Amounts{{302, floor_}, {GEMS, 20}} : Amounts();
+    lord.give(battle.loot = reward);
+    battle.report(MAZE);
+    lord.tell(MsgType::MAZE_FIGHT_RESULT,
+              {{"index", guard_}, {"isWin", hasWon_}, {"bossNotAutoUseItem", listOf(reward)}});
   }
 
  private:
@@ -133,25 +151,6 @@ class Maze final : public Activity {
                 with(pool_.told(), {{"num", one == &lord ? pool_.won : 0}, {"winDefName", prize}}));
   }
 
-  void fight(const Value& army) {
-    if (hasWon_ || !open_[size_t(guard_ - 1)]) return lord.refuse("NOT_FOUND_BOSS");
-    if (!lord.pay({{STAMINA, constant(STAMINA_FOR_HERO).toInt()}})) return;
-    constexpr int64_t guards = 101, perFloor = 125;
-    Battle battle{.at = {floor_, guard_},
-                  .over = Battle::FIND,
-                  .attackers = {{.lord = &lord}},
-                  .defenders = {{.name = "tid94616", .army = {{guards, perFloor * floor_}}}},
-                  .isTrial = true};
-    for (const auto& [soldier, count] : amountsFrom(army)) battle.attackers[0].army[soldier] = count;
-    battle.fight();
-    hasWon_ = battle.won;
-    const Amounts reward = hasWon_ ? Amounts{{302, floor_}, {GEMS, 20}} : Amounts();
-    lord.give(battle.loot = reward);
-    battle.report(MAZE);
-    lord.tell(MsgType::MAZE_FIGHT_RESULT,
-              {{"index", guard_}, {"isWin", hasWon_}, {"bossNotAutoUseItem", listOf(reward)}});
-  }
-
   void tellRewards(int64_t floor) {
     lord.tell(MsgType::MAZE_FLOOR_AWARD_VIEW, {{"levelPower", stamina},
                                                {"preLast", floor < floor_},
@@ -204,3 +203,8 @@ class Maze final : public Activity {
 const Running<Maze> maze{{.id = ACTIVITY_ID_MAZE, .group = ownButton, .days = 28}};
 
 }  // namespace
+
+void fightInMaze(Lord& lord, const Army& army) {
+  const auto maze = runningFor<Maze>(lord, ACTIVITY_ID_MAZE);
+  maze ? maze->fight(army) : lord.refuse("ACTIVITY_NO_OPEN");
+}

@@ -1,6 +1,7 @@
 // What events that have a world of their own promise.
 #include "activity/activity.h"
 #include "practice/features/Kingdom.h"
+#include "practice/features/activities/maze.h"
 #include "protocol/build.h"
 #include "tests/shell/promises/PromiseTest.h"
 
@@ -40,8 +41,7 @@ TEST_F(PromiseTest, ofTheMaze) {
   constexpr int64_t spearmen = 104, guardian = 15;
   lord.hear(build::MSG_MAZE_INIT());
   lord.hear(build::MSG_MAZE_PLAY(guardian));
-  lord.hear(
-      {MsgType::MAZE_FIGHT_RESULT, Value::table({{"army", Value::list({Value::list({spearmen, 5000})})}})});
+  fightInMaze(lord, {{spearmen, 5000}});
   lord.hear(build::MAZE_SWAP_FLOOR(2, 0));
   openMaze();
   play();

@@ -1,0 +1,6 @@
+#pragma once
+
+class Lord;
+
+/// His own one, as it is now.
+void tellAlliance(Lord& lord);

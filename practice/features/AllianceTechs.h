@@ -1,0 +1,6 @@
+#pragma once
+
+class Lord;
+
+/// He has more or less of it now.
+void tellContribution(Lord& lord);

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "practice/Land.h"
+
+/// His army has dug so many times at `site`. `ground`: a "map_event_data" row, which says what lies there.
+void digUp(Lord& lord, const Value& ground, int64_t digs, Tile site = {});
