@@ -26,8 +26,9 @@ void RewardRow::show(const Value& pairs) {
   }
   const Size size = {(columns - 1) * pitch.width + room.width, (rows - 1) * pitch.height + room.height};
   grid->setSize(size);
-  const bool fits = size.width <= where_.size().width;
-  where_.setInnerSize({look_.centred && fits ? 0 : size.width, size.height});
+  const Size view = where_.size();
+  where_.setInnerSize({look_.centred && size.width <= view.width ? 0 : size.width,
+                       look_.centred && size.height <= view.height ? 0 : size.height});
   grid->setPins({});
   where_.add(std::move(grid));
 }

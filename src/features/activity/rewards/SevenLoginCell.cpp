@@ -63,6 +63,8 @@ void SevenLoginCell::fill(Row& cell, const Day& day) {
   if (!day.warship())
     return RewardRow(cell, "listView",
                      {.scale = 0.5,
+                      .perRow = day.number == 7 ? 0 : 2,
+                      .pitch = {76, 74},
                       .centred = true,
                       .each =
                           [&](ItemCell& item, int64_t) {
