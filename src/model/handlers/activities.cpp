@@ -253,6 +253,8 @@ Step updated() {
        {{ACTIVITY_ID_FIRST_BUY}, change<firstBuyData>([](firstBuyData& activity, const Value& c) {
           activity.status = c["status"].toInt(activity.status);
         })},
+       {{ACTIVITY_ID_FRESH_MEAT},
+        change<freshMeatData>([](freshMeatData& meal, const Value&) { meal.open = false; })},  // eaten
        {{ACTIVITY_ID_FOUNDATION}, change<foundationData>(foundation)},
        {giftPacks(), change<giftPackData>(giftsBought)},
        {{ACTIVITY_ID_NEW_SPRING_GIFT}, change<newSpringGiftData>(giftsBought)},

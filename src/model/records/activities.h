@@ -61,7 +61,8 @@ struct rechargeRewardData : activityData {
 };
 
 struct freshMeatData : activityData {
-  Value open = c["open"], power = c["power"], dlist = c["dlist"];
+  bool open = c["open"].toBool();
+  Value power = c["power"], dlist = c["dlist"];
 };
 
 struct strongholdActivityData : activityData {

@@ -198,14 +198,17 @@ TEST_F(rewardPanels, trainingAsksForTheNextStageOnce) {
 }
 
 TEST_F(rewardPanels, mealsAreEatenOnce) {
-  show(
-      7,
-      R"("open": 1, "power": 60, "dlist": [{"beginDate": "12:00", "endDate": "14:00"}, {"beginDate": "18:00", "endDate": "20:00"}])");
+  const std::string meals =
+      R"("open": 1, "power": 60, "dlist": [{"beginDate": "12:00", "endDate": "14:00"}, {"beginDate": "18:00", "endDate": "20:00"}])";
+  show(7, meals);
   stage.shot("freshMeatSubcell");
   stage.tap("Button_eat");
   EXPECT_EQ(claimed(), R"({"activityId":7,"defid":0,"typeid":0,"num":0})");
   update(7);
   EXPECT_FALSE(stage.find("Button_eat")->enabled());
+  stage.receive(MsgType::ROLE_INFO);  // after a broken link it is evening
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 7, )" + meals + "}");
+  EXPECT_TRUE(stage.find("Button_eat")->enabled());
 }
 
 TEST_F(rewardPanels, strongholdsAreWon) {

@@ -19,15 +19,9 @@ class freshMeatSubcell final : public ActivityPanel {
     setText("lunch", formatText("noonMeal"_text, noon["beginDate"], noon["endDate"]));
     setText("supper", formatText("eveningMeal"_text, evening["beginDate"], evening["endDate"]));
     setText("strengthNum", "x" + meals.power.toText());
-    me::setBtnEnabled(widget("Button_eat"), meals.open.toBool() && !hasEaten_);
+    me::setBtnEnabled(widget("Button_eat"), meals.open);
+    keepRedPoint(meals.open);
   }
-  void update(const Value&) override {
-    hasEaten_ = true;
-    keepRedPoint(false);
-    refresh();
-  }
-
-  bool hasEaten_ = false;
 };
 
 const Activities<freshMeatSubcell> freshMeat{ACTIVITY_ID_FRESH_MEAT};
