@@ -191,8 +191,9 @@ TEST_F(PracticeTest, friendsMeetInTheMines) {
   signIn();
   second.signIn("friend");
   ask(build::ACTIVITY_DIGORE_DETAIL(category, mine));  // it is empty, and fills when the war begins
-  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second})
-    player->ask(build::ACTIVITY_DIGORE_JOIN(category, true));
+  const Value first = ask(build::ACTIVITY_DIGORE_JOIN(category, true)),
+              both = second.ask(build::ACTIVITY_DIGORE_JOIN(category, true));
+  EXPECT_EQ(both["size"].toInt(), first["size"].toInt() + 1);
   waitForTheMines(*this);
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
     player->received.clear();

@@ -464,14 +464,16 @@ TEST_F(Neighbours, friendsMeetInTheFinalOfTheArena) {
   constexpr int64_t humans = 2, final = 7;
   second.signIn("friend");
   Value stages;
+  std::vector<int64_t> signedUp;
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
     stages = player->ask(build::PVP_INFO(humans, false))["stages"];
     for (int64_t line = 0; const int64_t soldiers : {champions, knights, int64_t(304)}) {
       const Value army = Value::list({Value::table({{"id", soldiers}, {"num", 1000}})});
       player->ask(build::PVP_FORMATION_SET(Value::table({{"id", line++}, {"army", army}})));
     }
-    player->ask(build::PVP_SIGN_UP(humans));
+    signedUp.push_back(player->ask(build::PVP_SIGN_UP(humans))["list"][humans - 1]["size"].toInt());
   }
+  EXPECT_EQ(signedUp[1], signedUp[0] + 1);
   pass((stages[final - 1]["close"].toInt() - serverNow()) / 1000 + 1);
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
     const Value matches = player->ask(build::PVP_DETAIL_SCHEDULE(humans, false))["list"];

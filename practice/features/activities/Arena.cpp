@@ -478,10 +478,11 @@ Value Arena::signUps() const {
   Value list = Value::list();
   for (int64_t group = 1; group <= divisions; ++group) {
     const auto [least, most] = levels[group - 1];
+    const auto isElsewhere = [=](const auto& one) { return one.second->group_ != group; };
     list.push(Value::table({{"id", group},
                             {"level", least},
                             {"maxLv", most},
-                            {"size", entrants - (group != group_)},
+                            {"size", entrants - std::ranges::count_if(tournament_.arenas, isElsewhere)},
                             {"fightPower", (5 - group) * 48'000'000},
                             {"levelAchieve", int64_t(admits(group))},
                             {"inReg", group == group_}}));

@@ -31,8 +31,10 @@ struct MineField {
   std::array<int64_t, mineCount> safeUntil{};
   bool isFilled = false;
 };
+class Mines;
 struct MineFields {
   explicit MineFields(World&) {}
+  std::set<const Mines*> lords;
   std::map<std::pair<int64_t, int64_t>, MineField> all;  // by the war's beginning and category
 };
 
@@ -40,6 +42,7 @@ class Mines final : public Activity {
  public:
   Mines(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     using enum MsgType;
+    fields_.lords.insert(this);
     on(ACTIVITY_DIGORE_JOIN, [this](const Value& c) { join(c["id"].toInt(), c["reg"].toBool()); });
     on(ACTIVITY_DIGORE_SHOW, [this](const Value& c) {
       page_ = std::clamp<int64_t>(c["page"].toInt(), 1, mineCount / onPage);
@@ -63,6 +66,7 @@ class Mines final : public Activity {
     on(ACTIVITY_DIGORE_TURNOVER_CAPTAIN,
        [this](const Value& c) { handOver(c["index"].toInt(), size_t(c["leaderIndex"].toInt())); });
   }
+  ~Mines() override { fields_.lords.erase(this); }
   Value view() override {
     Value list = Value::list();
     for (int64_t number = 1; number <= 3; ++number)
@@ -70,7 +74,7 @@ class Mines final : public Activity {
                               {"level", leastLevel(number)},
                               {"maxLv", number == 1 ? 0 : leastLevel(number - 1) - 1},
                               {"levelAchieve", admits(number)},
-                              {"size", 180 * number + (category_ == number)},
+                              {"size", 180 * number + signedUp(number)},
                               {"max", number == 3 ? 99'999 : 500},
                               {"fightPower", number == 3 ? 0 : 4'200'000 / number},
                               {"inReg", category_ == number},
@@ -96,6 +100,12 @@ class Mines final : public Activity {
   static constexpr int64_t war = 30 * minute;
   static int64_t next() { return (serverNow() / war + 1) * war; }
   bool fights() const { return category_ && serverNow() >= begin_; }
+  /// Lords of this world; the others come from elsewhere.
+  int64_t signedUp(int64_t number) const {
+    const int64_t begin = fights() ? begin_ : next();
+    return std::ranges::count_if(
+        fields_.lords, [=](const Mines* one) { return one->category_ == number && one->begin_ == begin; });
+  }
   static int64_t leastLevel(int64_t number) { return 25 - 8 * number; }
   bool admits(int64_t number) const {
     const int64_t level = lord.townCentre()["level"].toInt(1);
@@ -118,7 +128,7 @@ class Mines final : public Activity {
   }
   /// Who comes first finds neighbours in some mines, and lords of another server in others.
   void begin() {
-    auto& all = lord.world.part<MineFields>().all;
+    auto& all = fields_.all;
     std::erase_if(all, [this](const auto& one) { return one.first.first < begin_ - war; });
     if (!std::exchange(field().isFilled, true)) fill();
     lord.world.after(war, [this] { end(); });
@@ -157,7 +167,7 @@ class Mines final : public Activity {
 
   // ---- the mines
   bool isOwn(int64_t mine) const { return partyIn(mine) != nullptr; }
-  MineField& field() const { return lord.world.part<MineFields>().all[{begin_, category_}]; }
+  MineField& field() const { return fields_.all[{begin_, category_}]; }
   std::vector<Digger>& diggersOf(int64_t mine) const { return field().diggers[size_t(mine)]; }
   bool isHostile(int64_t mine) const { return !diggersOf(mine).empty() && !diggersOf(mine)[0].lord; }
   const std::string& serverOf(int64_t mine) const {
@@ -380,6 +390,7 @@ class Mines final : public Activity {
     wait();
   }
 
+  MineFields& fields_ = lord.world.part<MineFields>();
   static constexpr int64_t walk = 8'000, safety = 15 * minute;
   int64_t begin_ = 0;  // of the war for which he has signed up
   int64_t category_ = 0, page_ = 1, last_ = 0;
