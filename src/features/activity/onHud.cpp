@@ -13,6 +13,7 @@
 #include "model/guide.h"
 #include "model/records/activities.h"
 #include "model/state/payments.h"
+#include "model/text.h"
 #include "protocol/build.h"
 
 namespace {
@@ -70,7 +71,7 @@ void RedPackets::end() {
   setText("Text_hongBao_name", u.hongBao_union.empty()
                                    ? u.hongBao_name
                                    : formatText("allianceAndName"_text, u.hongBao_union, u.hongBao_name));
-  setText("Text_Hongbao_Zhuanshi", std::to_string(u.hongBao_nums));
+  setText("Text_Hongbao_Zhuanshi", me::formatThousands(u.hongBao_nums));
   widget("Image_hongbao_bg").setVisible(true);
   showHongBaoRain(panel_, false, true);
   scene().part<ActivityButtons>().layoutActBtns();

@@ -54,7 +54,7 @@ class PvpSignUpNode final : public PvpPanel {
     card.widget<Image>("emblem").setPicture(fmt::format("arena_division_{}.png", group));
     card.setText("text_centerLv", most.toInt() > 0 ? formatPercent("townCentreFromTo"_text, least, most)
                                                    : formatPercent("townCentreFrom"_text, least));
-    card.setText("text_person_num", division["size"].toText("0"));
+    card.setText("text_person_num", me::formatThousands(division["size"].toNumber()));
     card.setText("text_fap", me::formatThousands(division["fightPower"].toNumber()));
     const bool isIn = division["inReg"].toBool(), may = division["levelAchieve"].toBool();
     card.widget("text_sign").setVisible(isIn);

@@ -97,5 +97,5 @@ TEST_F(treasureMaze, boxesAndThePool) {
                 R"({"poolType": 9008, "pool": 5, "num": 1500, "winDefName": "1"})");
   stage.wait(0.5);
   stage.shot("mazeWinwardLayer");
-  EXPECT_EQ(stage.text("txt_diamond"), "x1500");
+  EXPECT_EQ(stage.text("txt_diamond"), "x1,500");
 }

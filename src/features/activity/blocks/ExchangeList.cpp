@@ -20,9 +20,10 @@ static void fill(Row& card, const Exchange& exchange) {
     part.widget("amount").setColor(cost.owned >= cost.amount ? COLOR_WHITE : Color::hex("ff6b5c"));
     part.setText("amount", cost.amount > 0 ? me::formatShortNumber(cost.amount) : "");
   }
-  card.setText("Text_left", exchange.enoughFor > 0 ? formatText("enoughFor"_text, exchange.enoughFor)
-                            : exchange.left > 0    ? formatText("leftIs"_text, exchange.left)
-                                                   : "");
+  card.setText("Text_left",
+               exchange.enoughFor > 0 ? formatText("enoughFor"_text, me::formatThousands(exchange.enoughFor))
+               : exchange.left > 0    ? formatText("leftIs"_text, me::formatThousands(exchange.left))
+                                      : "");
   card.widget("Image_got").setVisible(exchange.left == 0);
   Node& button = card.onClick("Button_get", exchange.take);
   button.setVisible(exchange.left != 0);

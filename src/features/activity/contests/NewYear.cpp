@@ -49,7 +49,8 @@ void NewYear::refresh() {
   widget("Button_AllRank").setVisible(c["show"].toBool());
   setText("new_year_num", formatText("goodLuck"_text, me::formatThousands(luck)));
   setText("Intergr_num", formatText("pointsReached"_text, me::formatThousands(points)));
-  setText("rewardx_num", c["exg"] ? formatText("exchangedSoFar"_text, c["exg"]) : "");
+  setText("rewardx_num",
+          c["exg"] ? formatText("exchangedSoFar"_text, me::formatThousands(c["exg"].toNumber())) : "");
 
   std::vector<Chest> boxes;
   std::vector<double> goals;

@@ -31,7 +31,9 @@ void highVeryDaySubcell::refresh() {
   const auto& carnival = data<dailyHappyData>();
   const bool isOpen = carnival.open.toInt() == 1;
   showTimeLeft(carnival.countdown, isOpen ? "endsIn"_text : "beginsIn"_text);
-  setText("Text_Score", isOpen ? formatText("pointsReached"_text, carnival.numIntegral) : "");
+  setText(
+      "Text_Score",
+      isOpen ? formatText("pointsReached"_text, me::formatThousands(carnival.numIntegral.toNumber())) : "");
   widget("Button_tasks").setVisible(isOpen);
   if (tabs_.selected() < 0) tabs_.select(isOpen ? tasks : boxes);
 
@@ -43,7 +45,8 @@ void highVeryDaySubcell::refresh() {
   for (const Value& box : sortedBy("integeral", carnival.integralItems)) {
     Value items = Value::list();
     for (const Value& item : box["Items"].items()) items.push(Value::list({item["defId"], item["defNum"]}));
-    prizes.push_back({formatText("somePoints"_text, box["integeral"]), items});
+    prizes.push_back(
+        {formatText("somePoints"_text, me::formatThousands(box["integeral"].toNumber())), items});
   }
   boxes_.setRecords(std::move(prizes));
 }

@@ -7,6 +7,7 @@
 #include "model/CfgStore.h"
 #include "model/formatText.h"
 #include "model/records/ranks.h"
+#include "model/text.h"
 #include "protocol/build.h"
 
 namespace {
@@ -40,7 +41,7 @@ class medalSubcell final : public ActivityPanel {
 
 void medalSubcell::refresh() {
   const Value& medals = content()["wuXunNm"];
-  setText("Text_MedelNum", formatText("medals"_text, medals));
+  setText("Text_MedelNum", formatText("medals"_text, me::formatThousands(medals.toNumber())));
   showWares(exchanges_, content()["list"], medals.toInt(), [](const Value& row) {
     request(build::ACTIVITY_MEDAL_EXCHANGE(row["defId"]), {}, {.answer = MsgType::ACTIVITY_UPDATE_DETAIL});
   });
@@ -59,7 +60,7 @@ class redeemExchangeCell final : public ActivityPanel {
 
 void redeemExchangeCell::refresh() {
   const Value& points = content()["moonScore"];
-  setText("Text_MedelNum", formatText("yoursAre"_text, points));
+  setText("Text_MedelNum", formatText("yoursAre"_text, me::formatThousands(points.toNumber())));
   showWares(exchanges_, content()["list"], points.toInt(), own([this](const Value& row) { redeem(row); }));
 }
 

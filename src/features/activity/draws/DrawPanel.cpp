@@ -33,10 +33,10 @@ void DrawPanel::refresh() {
 void DrawPanel::showPrice(std::string_view name, const Value& price, const Value& usual) {
   Node& button = widget(name);
   widgetBelow<Image>(button, "item_icon").setPicture(itemIcon(price[0].toInt()));
-  widgetBelow<Text>(button, "text_new").setText(price[1].toText());
+  widgetBelow<Text>(button, "text_new").setText(me::formatThousands(price[1].toNumber()));
   const bool isCheaper = content()["discount"].toBool() && usual[1].toInt() != price[1].toInt();
   auto& old = widgetBelow<Text>(button, "text_old");
-  old.setText(isCheaper ? usual[1].toText() : "");
+  old.setText(isCheaper ? me::formatThousands(usual[1].toNumber()) : "");
   old.setVisible(isCheaper);
   me::setBtnEnabled(button, !plays_ && content()["open"].toBool(true));
 }

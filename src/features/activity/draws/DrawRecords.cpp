@@ -6,13 +6,15 @@
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
 #include "model/constants.h"
+#include "model/text.h"
 
 DrawRecords::DrawRecords(View& window, bool fades)
     : records_(window, "records", "Image_recode",
                [this, fades](Row& row, const Record& record) {
                  const Value& item = cfgStore().row(CfgType::ETC, record.itemId);
                  row.setText("Text_name", record.name);
-                 row.setText("Text_item_name", fmt::format("{} x{}", item["name"].toText(), record.count));
+                 row.setText("Text_item_name",
+                             fmt::format("{} x{}", item["name"].toText(), me::formatThousands(record.count)));
                  row.widget("Text_item_name")
                      .setColor(Color::hex(std::string(qualityColorHex(item["quality"].toInt()))));
                  const int newer = int(records_.records().size()) - 1 - row.index;

@@ -8,6 +8,7 @@
 #include "common/request.h"
 #include "engine/ui/Text.h"
 #include "model/itemQueries.h"
+#include "model/text.h"
 
 namespace {
 
@@ -48,7 +49,8 @@ void activityLimiteExchagneLayer::fill(Row& row, const Value& exchange) {
   for (const Value& item : price) add(item, &item == &price.back() ? "=" : "+", true);
   for (const Value& item : exchange["target"].items()) add(item, "", false);
 
-  row.setText("Text_last_num", fmt::format("{}/{}", left, exchange["limit"].toInt()));
+  row.setText("Text_last_num", fmt::format("{}/{}", me::formatThousands(left),
+                                           me::formatThousands(exchange["limit"].toNumber())));
   me::setBtnEnabled(row.widget("btn_get"), most > 0);
   row.onClick("btn_get", own([this, most, item = exchange["target"][0][0].toInt(), id = exchange["defId"]] {
                 chooseExchanges(item, most, own([this, id](int64_t count) {

@@ -89,8 +89,8 @@ void digoreActivity::showCategory(int number) {
   constexpr int64_t unlimited = 10'000;
   card.setText("title", mineCategoryName(number + 1));
   card.setText("cityLv", levelsOf(c));
-  card.setText("baomingTxt", formatText("signedUpAre"_text, c["size"].toInt()));
-  card.setText("luyongTxt", room > unlimited ? "noLimit"_text : std::to_string(room));
+  card.setText("baomingTxt", formatText("signedUpAre"_text, me::formatThousands(c["size"].toNumber())));
+  card.setText("luyongTxt", room > unlimited ? "noLimit"_text : me::formatThousands(room));
   card.setText("powerTxt", power ? me::formatThousands(power) : "levelsNotKnown"_text);
 
   const bool isIn = c["inReg"].toBool(), isAdmitted = c["inFight"].toBool(), fights = phase() == fight;

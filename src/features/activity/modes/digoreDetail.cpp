@@ -83,7 +83,7 @@ void digoreDetail::setDetail(const Value& mine) {
   widget<Image>("rock").setPicture("mine_rock_" + row()["id"].toText("1") + ".png");
   setText("posTxt", formatText("mineLeft"_text, mine["page"], placeOfMine(mine["index"]),
                                mineShareLeft(row(), mine["num"].toInt())));
-  setText("stoneNum", formatText("perHour"_text, row()["yield"]));
+  setText("stoneNum", formatText("perHour"_text, me::formatThousands(row()["yield"].toNumber())));
   setText("serverTxt", server.empty() ? "heldByNobody"_text : formatText("heldByWhom"_text, server));
   setText("orePepole", formatText("armiesOf"_text, mine["size"].toInt(), row()["numLimit"]));
 

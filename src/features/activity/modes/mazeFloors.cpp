@@ -126,7 +126,7 @@ class mazeWinwardLayer final : public View {
   void setData(const Value& win) {
     closeOn({"btn_ok", "fixLayout"});
     widget<Image>("img_diamond").setPicture(itemIcon(win["poolType"].toInt()));
-    setText("txt_diamond", "x" + win["num"].toText());
+    setText("txt_diamond", "x" + me::formatThousands(win["num"].toNumber()));
     if (const Value& prize = cfgStore().row(CfgType::MAZE_POOL, win["winDefName"]))
       setText("msg", formatText("wonFromMazePool"_text, prize["name"]));
   }

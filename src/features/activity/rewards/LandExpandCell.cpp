@@ -51,14 +51,14 @@ void LandExpandCell::refreshBoxes() {
     const int64_t goal = box["totlaLandLv"].toInt();
     if (!box) continue;
     goals.push_back(double(goal));
-    chests.push_back({std::to_string(goal),
+    chests.push_back({me::formatThousands(goal),
                       box["status"].toBool() ? ClaimState::claimed
                       : level >= goal        ? ClaimState::ready
                                              : ClaimState::locked,
                       box["rewards"], claim(0, chest, number)});
   }
   ChestBar(*this).show(chests, stepsReached(double(level), goals));
-  setText("text_total", std::to_string(level));
+  setText("text_total", me::formatThousands(level));
 }
 
 const Activities<LandExpandCell> landExpand{ACTIVITY_ID_LAND_EXPAND};

@@ -33,7 +33,7 @@ class activityVIP final : public ActivityPanel {
 void activityVIP::refresh() {
   const auto& packs = data<vipPackData>();
   const auto figures = me::splitStr(packs.cd, ',');
-  setText("up_diamond", figures.empty() ? "" : std::string(figures[0]));
+  setText("up_diamond", figures.empty() ? "" : me::formatThousands(Value(figures[0]).toNumber()));
   setText("up_discount", figures.size() < 2 ? "" : std::string(figures[1]) + "%");
   std::vector<int64_t> offers;
   for (const Value& offer : packs.list.items()) offers.push_back(offer.toInt());
