@@ -206,8 +206,7 @@ class Activities final : public Feature {
   }
   void open(int64_t id) {
     const auto activity = activities_.find(id);
-    if (activity != activities_.end()) return activity->second->show();
-    lord.tell(MsgType::ACTIVITY_INIT_VIEW, {{"activityId", id}});
+    activity == activities_.end() ? lord.refuse("ACTIVITY_NO_OPEN") : activity->second->show();
   }
 
   std::map<int64_t, std::unique_ptr<Activity>> activities_;
