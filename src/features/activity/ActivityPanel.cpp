@@ -87,12 +87,13 @@ void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> o
              .onEnd = own([=, this] {
                end();
                onEnd();
-               if (text == "beginsIn"_text) askForNext();  // the panel is another one then
+               askForNext();
              })});
 }
 
 void ActivityPanel::askForNext() {
-  after(1, [id = activityId] { sendCommand(build::ACTIVITY_INIT_VIEW(id)); });
+  engine().timers.stop(next_);
+  next_ = after(1, [this] { isBusy() ? askForNext() : renew(); });
 }
 
 void closeActivities() { client().events.post(News::closeActivities); }

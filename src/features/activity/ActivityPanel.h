@@ -28,6 +28,7 @@ class ActivityPanel : public View {
   void open(const Value& opened);
 
   const int64_t activityId;
+  Callback<void()> renew;  // the window asks for it anew
 
   /// Whether it stays in the window, unseen, while the player looks at others.
   virtual bool isKept() const { return false; }
@@ -57,7 +58,7 @@ class ActivityPanel : public View {
 
   /// The order to claim a reward.
   Message claim(const Value& defId = 0, const Value& typeId = 0, const Value& num = 0) const;
-  /// Asks for what comes next, once it is due. Servers may be a second late.
+  /// What comes next, once it is due. Servers may be a second late.
   void askForNext();
   /// Sends an order for a button that stays in place: it rests until the answer is there, then the panel is
   /// filled anew.
@@ -75,8 +76,12 @@ class ActivityPanel : public View {
   /// Moments of the server's time; without both there is nothing to see. Counts to the first, then to the
   /// last.
   void showPeriod(double from, double to);
-  /// `text`: with a place for the time. Once it is over, something else stands there.
+  /// `text`: with a place for the time. Once it is over, something else stands there until the server has
+  /// told what comes next.
   void showTimeLeft(Deadline until, TextId text = "timeLeftIs"_text, Callback<void()> onEnd = {});
+
+ private:
+  Timer next_;
 };
 
 /// Closes the activities window, for what leads elsewhere: before the next window opens.

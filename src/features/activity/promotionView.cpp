@@ -179,7 +179,10 @@ void promotionView::showDetail(const Value& c) {
   clearPanels();
   mark(activityId);
   widget("hint").setVisible(false);
-  if (kind_) panelOn(panels_.add(kind_->make(c).release())).open(c);
+  if (!kind_) return;
+  ActivityPanel& panel = panelOn(panels_.add(kind_->make(c).release()));
+  panel.renew = own([this] { showAnew(); });
+  panel.open(c);
 }
 
 /// What is shown may be old. Nobody is disturbed in the middle of a draw.

@@ -114,6 +114,20 @@ TEST_F(contests, alliancesHavePointsOfTheirOwn) {
   EXPECT_TRUE(stage.shows("step[0]/Image_got"));
 }
 
+TEST_F(contests, theNextOneFollowsWhileOneLooks) {
+  show(104, R"("countdown": 1500, "familyValue": 900, "familyRewards": [{"score": 500}])");
+  stage.tap("Button_FRank");
+  stage.sent.clear();
+  stage.wait(1);
+  EXPECT_EQ(stage.text("Text_time_countdown"), "Over");
+  stage.wait(1);
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":104})");
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW,
+                R"({"activityId": 104, "countdown": 60000, "familyRewards": [{"score": 700}]})");
+  EXPECT_EQ(stage.text("Text_time_countdown"), "Time left: 0:01:00");
+  EXPECT_EQ(stage.text("step[0]/Text_progress"), "0/700");  // still those of the alliance
+}
+
 TEST_F(contests, everyDayBringsPoints) {
   const std::string boxes =
       R"("integralItems": [{"integeral": 300, "Items": [{"defId": 9008, "defNum": 5}]}, {"integeral": 100, "Items": []}])";

@@ -122,6 +122,16 @@ TEST_F(lotteries, aLightRunsAroundTheRing) {
   EXPECT_FALSE(stage.shows("Image_recode[3]"));
 }
 
+TEST_F(lotteries, theNextOneHasItsOwnPrizes) {
+  for (const int64_t id : {78, 95}) {
+    show(id, prizes(14) + state);
+    stage.receive(MsgType::ROLE_INFO);  // it has begun while the link was broken
+    stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": )" + std::to_string(id) +
+                                                   R"(, "items": [{"id": 1, "item": [101, 77]}]})");
+    EXPECT_EQ(stage.text("Button_item[0]/label_num"), "77") << id;
+  }
+}
+
 TEST_F(lotteries, aClosedRingTakesNoGems) {
   show(96, prizes(4) + R"(, "onceNeed": [9008, 0], "countdown": 5000, "open": false)");
   stage.wait(0.1);

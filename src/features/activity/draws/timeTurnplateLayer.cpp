@@ -19,35 +19,27 @@ class timeTurnplateLayer final : public DrawPanel {
  private:
   void init() override;
   void refresh() override;
+  void takePrizes();
   void play(int64_t prizeId) override;
   void step();
   void showPrize(size_t cell);
   void showTime();
 
-  std::vector<Value> prizes_ = content()["items"].toVector();
-  Strip strip_{int(prizes_.size())};
+  Value items_;                // as they were told
+  std::vector<Value> prizes_;  // the same, shuffled
+  Strip strip_{0};
   std::vector<ItemCell*> cells_;
   DrawRecords records_{*this, true};
 };
 
 void timeTurnplateLayer::init() {
   DrawPanel::init();
-  std::ranges::shuffle(prizes_, engine().random);
-  for (size_t i = 0; i < strip_.cells().size() && !prizes_.empty(); ++i) {
-    Node& node = widget("giftmark").add(cloneOf("Button_item"));
-    cells_.push_back(&viewOn<ItemCell>(node));
-    node.setPosition({strip_.cells()[i].x, Strip::cellWidth / 2});
-    showPrize(i);
-  }
   every(0, [this](double, bool) { step(); });
   widget("skip").setVisible(false);
   onClick("skip", [this] {
     while (strip_.runs()) step();
   });
 
-  Value others = Value::list();
-  for (const Value& id : content()["itemsView"].items()) others.push(Value::list({id, 1}));
-  RewardRow(*this, "giftList", {.scale = 0.5}).show(others);
   records_.show(content()["history"]);
   onMessage(MsgType::TIME_TURNPLARE_RECODE, [this](const Value& c) {
     if (c["activityId"].toInt() == activityId) records_.add(c);
@@ -60,8 +52,27 @@ void timeTurnplateLayer::init() {
   onMessage(MsgType::SHOP_BUY_AMOUNT, [this] { refresh(); });
 }
 
+/// Others once another lottery has begun.
+void timeTurnplateLayer::takePrizes() {
+  prizes_ = content()["items"].toVector();
+  std::ranges::shuffle(prizes_, engine().random);
+  strip_ = Strip(int(prizes_.size()));
+  cells_.clear();
+  widget("giftmark").removeChildren();
+  for (size_t i = 0; i < strip_.cells().size() && !prizes_.empty(); ++i) {
+    Node& node = widget("giftmark").add(cloneOf("Button_item"));
+    cells_.push_back(&viewOn<ItemCell>(node));
+    node.setPosition({strip_.cells()[i].x, Strip::cellWidth / 2});
+    showPrize(i);
+  }
+  Value others = Value::list();
+  for (const Value& id : content()["itemsView"].items()) others.push(Value::list({id, 1}));
+  RewardRow(*this, "giftList", {.scale = 0.5}).show(others);
+}
+
 void timeTurnplateLayer::refresh() {
   DrawPanel::refresh();
+  if (std::exchange(items_, content()["items"]) != content()["items"]) takePrizes();
   setText("Text_Score", me::formatThousands(activityState().turnplateScore));
   showTime();
 }

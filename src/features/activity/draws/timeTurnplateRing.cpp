@@ -49,24 +49,19 @@ class timeTurnplateRing final : public DrawPanel {
   void light(int slot);
 
   int lit_ = 0;
-  std::vector<Node*> slots_;
+  std::vector<ItemCell*> slots_;
 };
 
 void timeTurnplateRing::init() {
   DrawPanel::init();
   for (int i = 0; i < ringSlots; ++i) {
-    const Value &prize = content()["items"][i], &item = prize["item"];
     const auto [column, row] = ringPlace(i);
     Node& slot = widget("Node_roll").add(cloneOf("Button_item"));
     constexpr double pitch = 95;
     slot.setPosition({(column + 0.5) * pitch, (3.5 - row) * pitch});
     slot.tag = i;
-    slots_.push_back(&slot);
-    View& view = viewOn<View>(slot);
-    view.widget("img_select").setVisible(false);
-    view.widget("rare").setVisible(prize["ext"].toBool());
-    auto& cell = viewOn<ItemCell>(slot, ItemCell::Widgets{.tip = "tip"});
-    item ? cell.setItem(item[0].toInt(), item[1].toInt()) : cell.clear();
+    slots_.push_back(&viewOn<ItemCell>(slot, ItemCell::Widgets{.tip = "tip"}));
+    slots_.back()->widget("img_select").setVisible(false);
   }
   onClick("Text_record", [id = activityId] {
     winMgr::openOnce<turnPlateHistoryLayer>([id](turnPlateHistoryLayer& window) { window.setData(id); });
@@ -82,6 +77,11 @@ void timeTurnplateRing::init() {
 
 void timeTurnplateRing::refresh() {
   DrawPanel::refresh();
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    const Value &prize = content()["items"][i], &item = prize["item"];
+    slots_[i]->widget("rare").setVisible(prize["ext"].toBool());
+    item ? slots_[i]->setItem(item[0].toInt(), item[1].toInt()) : slots_[i]->clear();
+  }
   const PlayerData& u = user();
   setText("diamond", me::formatThousands(u.diamond));
   setText("paygem", me::formatThousands(u.paygem));
@@ -92,8 +92,8 @@ void timeTurnplateRing::refresh() {
 }
 
 void timeTurnplateRing::light(int slot) {
-  widgetBelow(*slots_[size_t(lit_)], "img_select").setVisible(false);
-  widgetBelow(*slots_[size_t(slot)], "img_select").setVisible(true);
+  slots_[size_t(lit_)]->widget("img_select").setVisible(false);
+  slots_[size_t(slot)]->widget("img_select").setVisible(true);
   lit_ = slot;
 }
 

@@ -78,7 +78,7 @@ void digoreActivity::refresh() {
   const int64_t phase = this->phase();
   if (phase < beforeSignUp || phase > fight) return;
   const Deadline end = until("countdown");
-  showTimeLeft(end, phaseTexts[phase], [this] { askForNext(); });
+  showTimeLeft(end, phaseTexts[phase]);
   if (end.isKnown() && end.left() <= 0) askForNext();
 }
 

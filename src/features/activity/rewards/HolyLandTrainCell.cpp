@@ -25,9 +25,7 @@ class HolyLandTrainCell final : public ActivityPanel {
 void HolyLandTrainCell::refresh() {
   const int64_t stage = std::clamp<int64_t>(content()["curSt"].toInt(), 1, std::ssize(stageNames));
   setText("text_time_1", formatPercent("nowIsSo"_text, stageNames[stage - 1]));
-  // The next stage comes with a new panel. One that is over already has asked for it.
-  if (const Deadline end = until("leftTm"); end.left() > 0)
-    showTimeLeft(end, "timeLeftIs"_text, [this] { askForNext(); });
+  showTimeLeft(until("leftTm"));
   HaveNeedBar(*this, {.text = "text_score", .bar = "loadingBar"})
       .show(content()["sc"].toInt(), content()["scLmt"].toInt());
   RewardRow(*this, "img_final", {.scale = 0.7}).show(Value::list({content()["fRwd"]}));
