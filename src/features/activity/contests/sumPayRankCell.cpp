@@ -11,17 +11,17 @@ namespace {
 
 struct Ranking {
   int64_t activityId, ranks, prizes;  // a RankType and a PrizeType
-  TextId ranksTitle, prizesTitle, least, own;
+  TextId ranksTitle, prizesTitle, least, own, amounts;
 };
 constexpr Ranking rankings[] = {
     {ACTIVITY_ID_PAY_RANK, RankType::PAY_RANK, PrizeType::PAY, "topBuyers"_text, "prizesOfTopBuyers"_text,
-     "buyGemsToBeRanked"_text, "boughtSoFar"_text},
+     "buyGemsToBeRanked"_text, "boughtSoFar"_text, "paidGems"_text},
     {ACTIVITY_ID_NET_PAY_RANK, RankType::NET_PAY_RANK, PrizeType::NET_PAY, "topBuyersOfAllServers"_text,
-     "prizesOfServersTopBuyers"_text, "buyGemsToBeRanked"_text, "boughtSoFar"_text},
+     "prizesOfServersTopBuyers"_text, "buyGemsToBeRanked"_text, "boughtSoFar"_text, "paidGems"_text},
     {ACTIVITY_ID_COST_RANK, RankType::COST_RANK, PrizeType::COST, "topSpenders"_text,
-     "prizesOfTopSpenders"_text, "spendGemsToBeRanked"_text, "spentSoFar"_text},
+     "prizesOfTopSpenders"_text, "spendGemsToBeRanked"_text, "spentSoFar"_text, "gems"_text},
     {ACTIVITY_ID_NET_COST_RANK, RankType::NET_COST_RANK, PrizeType::NET_COST, "topSpendersOfAllServers"_text,
-     "prizesOfServersTopSpenders"_text, "spendGemsToBeRanked"_text, "spentSoFar"_text}};
+     "prizesOfServersTopSpenders"_text, "spendGemsToBeRanked"_text, "spentSoFar"_text, "gems"_text}};
 
 /// Who has paid or spent most, here or on all servers.
 class sumPayRankCell final : public ActivityPanel {
@@ -33,6 +33,7 @@ class sumPayRankCell final : public ActivityPanel {
     removeRedPoint(activityId);
     widget<Button>("Button_RANK").setTitle(ranking_.ranksTitle);
     widget<Button>("Button_GIFT").setTitle(ranking_.prizesTitle);
+    setText("amounts", ranking_.amounts);
     tabs_.select(0);
   }
   void refresh() override;
