@@ -33,7 +33,7 @@ class elevenShopView final : public View {
 void elevenShopView::refresh() {
   if (const auto shop = itemState().elevenShopInfos) {
     countDown(widget<Text>("Text_leftTime"), shop->time, {.text = [](double seconds) {
-                return formatText("timeRemainingIs"_text, me::formatTimeLeft(seconds));
+                return formatText("timeRemainingIs"_text, me::formatActTimeLeft(seconds));
               }});
     const double off = (1 - shop->comsumeAgio) * 100;
     setText("agioTxt", off == 0 ? "none"_text : me::formatNumber(off) + "percentOff"_text);

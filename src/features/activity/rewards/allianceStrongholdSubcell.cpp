@@ -36,7 +36,8 @@ void allianceStrongholdSubcell::refresh() {
   time.setVisible(race.countdown.left() > 0);
   countDown(
       time, race.countdown,
-      {.text = [](double seconds) { return formatPercent("fortsOpenIn"_text, me::formatTimeLeft(seconds)); },
+      {.text =
+           [](double seconds) { return formatPercent("fortsOpenIn"_text, me::formatActTimeLeft(seconds)); },
        .onEnd = own([&time] { time.setVisible(false); })});
   std::vector<Line> lines;
   for (const Value& stage : race.list.items()) {

@@ -32,6 +32,6 @@ void showGiftOffer(View& body, const GiftOffer& offer, int64_t rechargeId) {
   const int64_t limit = pack["limit"].toInt();
   const std::string left = limit > 0 ? " " + formatText("someLeft"_text, limit) : "";
   countDown(body.widget<Text>("text_time"), offer.until,
-            {.text = [left](double seconds) { return me::formatTimeLeft(seconds) + left; },
+            {.text = [left](double seconds) { return me::formatActTimeLeft(seconds) + left; },
              .onEnd = body.own([&body, rechargeId] { end(body, rechargeId, "offerIsOver"_text); })});
 }

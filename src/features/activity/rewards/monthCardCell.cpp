@@ -77,7 +77,8 @@ void monthCardCell::fill(Row& row, const Value& card) const {
   const Deadline end = Deadline::at(double(cards.told.at("list")) + card["time"].toNumber());
   auto& time = row.widget<Text>("text_time");
   time.setVisible(end.left() > 0);
-  countDown(time, end, {.onEnd = row.own([&time] { time.setVisible(false); })});
+  countDown(time, end,
+            {.text = me::formatActTimeLeft, .onEnd = row.own([&time] { time.setVisible(false); })});
 }
 
 void monthCardCell::showCard(const Value& card) {

@@ -62,10 +62,11 @@ void defSoldierPatrolAward::setActivityAward(const ActivityAward& award) {
   });
   if (award.wait.left() <= 0) return;
   me::setBtnEnabled(button_, false);
-  countDown(widget<Text>("text_king_time"), award.wait, {.onEnd = own([this] {
-                                                           setText("text_king_time", "");
-                                                           me::setBtnEnabled(button_, true);
-                                                         })});
+  countDown(widget<Text>("text_king_time"), award.wait,
+            {.text = me::formatActTimeLeft, .onEnd = own([this] {
+                                              setText("text_king_time", "");
+                                              me::setBtnEnabled(button_, true);
+                                            })});
 }
 
 }  // namespace
