@@ -88,7 +88,7 @@ class Rankings final : public Feature {
   }
   /// Each list has columns of its own after the name.
   Value item(int64_t type, Lord& one, int64_t amount) const {
-    const Value centre = one.townCentre()["id"], server = "S" + std::to_string(lord.world.sid);
+    const Value centre = one.townCentre()["id"];
     Value row = Value::list({one.uid, amount, one.name});
     const auto with = [&row](std::initializer_list<Value> columns) {
       for (const Value& column : columns) row.push(column);
@@ -120,7 +120,7 @@ class Rankings final : public Feature {
     }
     if (type == StrangeLand::ranking && isAtFlags())
       return with({lord.world.part<FlagBattle>().camps[FlagBattle::campOf(one)].name});
-    return type >= T::NETBATTLE_PERSON ? with({server, one.fightPower, one.level})
+    return type >= T::NETBATTLE_PERSON ? with({nameOfServer(), one.fightPower, one.level})
                                        : with({one.level, one.shorName});
   }
   void tellRanking(const Value& c) {
@@ -128,12 +128,13 @@ class Rankings final : public Feature {
     lord.tell(MsgType::WORLD_RANK_LIST, {{"typeId", type}, {"show", 1}, {"list", list(type)}});
   }
   void tellOwnPlace(const Value& c) {
-    const int64_t type = c["typeId"].toInt();
+    const int64_t type = c["typeId"].toInt(),
+                  number = type == T::DIGORE_MERITS ? minersOf(c["id"].toInt()) : type;
     int64_t own = 0;
-    for (const auto& [one, points] : scores_.latest(type))
+    for (const auto& [one, points] : scores_.latest(number))
       if (one == &lord) own = points;
     lord.tell(MsgType::ACTIVITY_DIGORE_RANK,
-              {{"typeId", type}, {"inGroup", own > 0}, {"value", own}, {"list", list(type)}});
+              {{"typeId", type}, {"inGroup", own > 0}, {"value", own}, {"list", list(number)}});
   }
   void tellAlliance(const Value& c) {
     const Alliance* one = alliances_.find(c["uid"].toInt());

@@ -190,7 +190,8 @@ TEST_F(PracticeTest, friendsMeetInTheMines) {
   PracticePlayer second(server);
   signIn();
   second.signIn("friend");
-  ask(build::ACTIVITY_DIGORE_DETAIL(category, mine));  // it is empty, and fills when the war begins
+  connection.send(build::ACTIVITY_DIGORE_DETAIL(category, mine));
+  EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"], Value("ACTIVITY_NO_OPEN"));
   const Value first = ask(build::ACTIVITY_DIGORE_JOIN(category, true)),
               both = second.ask(build::ACTIVITY_DIGORE_JOIN(category, true));
   EXPECT_EQ(both["size"].toInt(), first["size"].toInt() + 1);
@@ -205,6 +206,10 @@ TEST_F(PracticeTest, friendsMeetInTheMines) {
   ASSERT_EQ(diggers.size(), 2u);
   EXPECT_EQ(diggers[0]["name"].text(), "Aldric");  // the captain
   EXPECT_EQ(diggers[1]["soliderNum"].toInt(), 400);
+  constexpr int64_t halfAnHour = 1800, merits = 103;
+  server.order("pass", std::to_string(halfAnHour));
+  EXPECT_GT(ask(build::ACTIVITY_DIGORE_RANK(category, merits))["list"].size(), 0u);
+  EXPECT_EQ(ask(build::ACTIVITY_DIGORE_RANK(category + 1, merits))["list"].size(), 0u);  // has its own
 }
 
 TEST_F(PracticeTest, shopsTakeThePointsOfTheirEvents) {

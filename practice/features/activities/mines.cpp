@@ -45,6 +45,7 @@ class Mines final : public Activity {
     fields_.lords.insert(this);
     on(ACTIVITY_DIGORE_JOIN, [this](const Value& c) { join(c["id"].toInt(), c["reg"].toBool()); });
     on(ACTIVITY_DIGORE_SHOW, [this](const Value& c) {
+      if (!fights()) return lord.refuse("ACTIVITY_NO_OPEN");
       page_ = std::clamp<int64_t>(c["page"].toInt(), 1, mineCount / onPage);
       showPage();
       Value list = Value::list();
@@ -148,7 +149,7 @@ class Mines final : public Activity {
         }
         Lord& digger = *neighbours[size_t(next) % neighbours.size()];
         diggers.push_back({digger.uid, digger.name, army, begin_, &digger});
-        lord.world.part<Scores>().add(RankType::DIGORE_MERITS, begin_, digger, 100 + 50 * i);
+        lord.world.part<Scores>().add(minersOf(category_), begin_, digger, 100 + 50 * i);
       }
     constexpr size_t taken = 7;
     field().safeUntil[taken] = begin_ + safety;
@@ -160,8 +161,7 @@ class Mines final : public Activity {
     lord.world.after(1, [this] { reward(); });
   }
   void reward() {
-    sendPrize(lord, placeOf(lord, lord.world.part<Scores>().ranked(RankType::DIGORE_MERITS, begin_)),
-              "tid94618");
+    sendPrize(lord, placeOf(lord, lord.world.part<Scores>().ranked(minersOf(category_), begin_)), "tid94618");
     category_ = 0;
   }
 
@@ -226,6 +226,7 @@ class Mines final : public Activity {
   }
 
   void showMine(int64_t mine) const {
+    if (!fights()) return lord.refuse("ACTIVITY_NO_OPEN");
     if (!isMine(mine)) return lord.refuse("INDEX_ERROR");
     const Party* own = partyIn(mine);
     Value list = Value::list();
@@ -361,7 +362,7 @@ class Mines final : public Activity {
     if (party.status == digs) {
       const int64_t found = dug(party);
       if (found) party.loot = {{goodOf(party.mine), found}};
-      lord.world.part<Scores>().add(RankType::DIGORE_MERITS, begin_, lord, found);
+      lord.world.part<Scores>().add(minersOf(category_), begin_, lord, found);
       pointsFor(lord, SHOP_DIGORE) += found;
       std::erase_if(diggersOf(party.mine), [&](const Digger& one) { return one.lord == &lord; });
     }

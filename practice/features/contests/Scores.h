@@ -34,6 +34,9 @@ class Scores {
   std::map<int64_t, std::map<int64_t, std::map<Lord*, int64_t, ByAge>>> all_;
 };
 
+/// Who has dug most in a category of the mines.
+constexpr int64_t minersOf(int64_t category) { return RankType::DIGORE_MERITS + 10'000 * category; }
+
 /// Whose mines the lords of this world have attacked, by uid.
 struct MineFoes {
   explicit MineFoes(World&) {}
