@@ -76,14 +76,13 @@ constexpr Offer offers[] = {
     {"act_btn_101", "Text_Act_time", [] { return timeOf(101); }},
 };
 
-/// A button has no room for the seconds of whole days.
-std::string timeText(int64_t ms) {
-  std::string text = me::formatActTimeLeft(double(ms) / 1000);
-  if (ms >= 24 * 3600 * 1000) text.resize(text.size() - 3);
+}  // namespace
+
+std::string timeOnButton(double seconds) {
+  std::string text = me::formatActTimeLeft(seconds);
+  if (seconds >= 24 * 3600) text.resize(text.size() - 3);
   return text;
 }
-
-}  // namespace
 
 void ActivityButtons::init() {
   onBuild(hudStep, "layoutActBtns", [this] { layoutActBtns(); });
@@ -140,7 +139,8 @@ void ActivityButtons::showTimesLeft() {
     const int64_t left = timeOf(id);
     constexpr int arena = 65;  // always there, often without a time of its own
     widgetBelow(button, "time_di").setVisible(left > 0 || id == arena);
-    widgetBelow<Text>(button, "Text_Act_time").setText(left > 0 ? timeText(left) : "arena"_text);
+    widgetBelow<Text>(button, "Text_Act_time")
+        .setText(left > 0 ? timeOnButton(double(left) / 1000) : "arena"_text);
   }
   const auto events = rankState().UI_REDPOINT.find("promotionBtn");
   if (events == rankState().UI_REDPOINT.end()) return;
@@ -159,7 +159,7 @@ void ActivityButtons::showOffers() {
     const bool here = scene().isCity() || offer.button == "btn_limitGift";
     // The alliance waits for nobody.
     button.setVisible(here && left > 0 && (shown || offer.button == "act_btn_citymove"));
-    widgetBelow<Text>(button, offer.label).setText(timeText(left));
+    widgetBelow<Text>(button, offer.label).setText(timeOnButton(double(left) / 1000));
   }
   RedPoint::set(widget("btn_limitTimeGift"), paymentState().limitTimeGiftBtnRead.toBool());
 }

@@ -22,3 +22,6 @@ class ActivityButtons final : public ScenePart {
 
   bool isNew_ = false;  // the tutorial runs, as they were laid out
 };
+
+/// How much time is left, short enough for a button: whole days go without their seconds.
+std::string timeOnButton(double seconds);

@@ -49,7 +49,7 @@ void HudCountdowns::showTime(std::string_view label, Deadline until, Callback<vo
   auto& text = widget<Text>(label);
   const bool runs = until.left() > 0;
   text.parent()->setVisible(runs);
-  runs ? countDown(text, until, {.onEnd = std::move(onEnd)}) : stopCountdown(text);
+  runs ? countDown(text, until, {.text = timeOnButton, .onEnd = std::move(onEnd)}) : stopCountdown(text);
 }
 
 void HudCountdowns::updateProtectIcon() {
