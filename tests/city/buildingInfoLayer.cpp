@@ -53,6 +53,17 @@ TEST_F(BuildingInfoTest, workIsCalledOffAfterAQuestion) {
   EXPECT_EQ(farm().getState(), BUILD_STATE_NORMAL);
 }
 
+TEST_F(BuildingInfoTest, theQuestionEndsWithTheWork) {
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 20001, "defId": 10306, "countdown": 90000})");
+  open();
+  stage.tap("buildingInfoLayer/Button_cancel");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("msgBox"));
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 20001, "defId": 10306})");
+  stage.wait(1.1);
+  EXPECT_FALSE(stage.shows("msgBox"));
+}
+
 TEST_F(BuildingInfoTest, aFarmSaysWhatWaitsThere) {
   open();
   EXPECT_EQ(stage.text("buildingInfoLayer/output"), "Food to collect: 0");

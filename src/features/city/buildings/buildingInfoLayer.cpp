@@ -6,6 +6,7 @@
 #include "city/buildings/buildingObj.h"
 #include "city/buildings/optionMenu.h"
 #include "city/screens.h"
+#include "common/MessageBox.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
 #include "common/winMgr.h"
@@ -97,7 +98,10 @@ void buildingInfoLayer::showState() {
   const int64_t state = building_ ? building_->getState() : BUILD_STATE_NORMAL;
   const bool isBusy = state != BUILD_STATE_NORMAL && building_->timeLeft() > 0;
   widget("Node_buildingState").setVisible(isBusy);
-  if (!isBusy) return;
+  if (!isBusy) {
+    if (question_) question_->close();  // there is nothing left to call off
+    return;
+  }
   setText("Text_buildingTime", formatText("labelled"_text, buildState(state).name,
                                           me::formatTimeLeft(std::ceil(building_->timeLeft()))));
 }
@@ -105,9 +109,12 @@ void buildingInfoLayer::showState() {
 void buildingInfoLayer::askToCancel() {
   if (!building_) return;
   const std::string question(buildState(building_->getState()).cancel);
-  confirmThenSend(formatText(question, building_->getDef()["name"].toText()),
-                  build::CITY_BUILDING_CANCEL(building_->getToftId()), "",
-                  own([this](const Value&) { close(); }));
+  question_ =
+      me::showConfirm(formatText(question, building_->getDef()["name"].toText()),
+                      own([this, plot = building_->getToftId()](bool ok) {
+                        if (ok)
+                          request(build::CITY_BUILDING_CANCEL(plot), own([this](const Value&) { close(); }));
+                      }));
 }
 
 void buildingInfoLayer::showOutput() {

@@ -2,6 +2,7 @@
 
 #include "common/View.h"
 
+class MessageBox;
 class buildingObj;
 
 /// What a kind of building is, and what its levels give.
@@ -23,5 +24,6 @@ class buildingInfoLayer final : public View {
   void askToCancel();
 
   Weak<buildingObj> building_;
+  Weak<MessageBox> question_;  // whether its work is to be called off
   int64_t level_ = 0;
 };
