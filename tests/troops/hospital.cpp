@@ -38,6 +38,11 @@ TEST_F(HospitalTest, whoCanBePaidForIsProposed) {
   stage.tap("Button_Treat");
   EXPECT_EQ(stage.lastSent(MsgType::CITY_P_REVERT_SOLDIER),
             R"({"army":[{"id":102,"num":1}],"quick":0,"type":0})");
+  receive(MsgType::ERROR_ALERT, R"({"alertId": 407})");
+  EXPECT_EQ(stage.text("Text_TroopsNum"), "1/500");  // he need not choose again
+  stage.wait(0.5);
+  stage.tap("Button_Treat");
+  receive(MsgType::CITY_P_REVERT_SOLDIER, R"({"bid": 3005, "time": 60000, "type": 0, "army": [[102, 1]]})");
   EXPECT_FALSE(stage.shows("treatView"));
 }
 
@@ -105,6 +110,8 @@ TEST_F(HospitalTest, soManyComeBackADay) {
   stage.tap("msgBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::CITY_P_RELIVE_SOLDIER),
             R"({"army":[{"id":101,"num":5},{"id":102,"num":1}],"quick":1})");
+  receive(MsgType::CITY_P_RELIVE_SOLDIER, R"({"bid": 3005})");
+  EXPECT_FALSE(stage.shows("fuhuoView"));
 
   open([&] { show(4, 10); });  // the limit has been lowered
   stage.tap("fuhuoView/Button_All");

@@ -89,8 +89,7 @@ void fuhuoView::selectAll() {
 void fuhuoView::revive() {
   if (army_.total() == 0) return showTip("chooseWhoComesBackFirst"_text, "ff0000");
   auto send = own([this] {
-    sendCommand(build::CITY_P_RELIVE_SOLDIER(army_.toValue(), 1));
-    close();
+    request(build::CITY_P_RELIVE_SOLDIER(army_.toValue(), 1), own([this](const Value&) { close(); }));
   });
   if (user().diamond < gems_) return confirmExchangeGems(gems_, send);
   confirmThen(formatText("askPayGemsToRevive"_text, me::formatThousands(gems_)), send);

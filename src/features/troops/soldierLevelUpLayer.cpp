@@ -57,8 +57,8 @@ void soldierLevelUpLayer::showKind(std::string_view name, const Value& id, const
 }
 
 void soldierLevelUpLayer::order(int64_t count, bool atOnce) {
-  sendCommand(build::CITY_UP_SOLDIER(offer_["bid"], offer_["oid"], count, int(atOnce)));
-  close();
+  request(build::CITY_UP_SOLDIER(offer_["bid"], offer_["oid"], count, int(atOnce)),
+          own([this](const Value&) { close(); }), {.answer = MsgType::CITY_P_SOLDIER});
 }
 
 }  // namespace

@@ -160,8 +160,10 @@ void treatView::treat(bool atOnce) {
   const bool finishes = bool(treatment());
   if (!finishes && army_.total() == 0) return showTip("chooseWhoIsHealedFirst"_text, "ff0000");
   auto send = own([this, atOnce, finishes] {
-    sendCommand(finishes ? build::CITY_QUICK_GEM(plot_)
-                         : build::CITY_P_REVERT_SOLDIER(army_.toValue(), int(atOnce), pool_));
+    if (!finishes)  // a refusal leaves the choice
+      return request(build::CITY_P_REVERT_SOLDIER(army_.toValue(), int(atOnce), pool_),
+                     own([this](const Value&) { close(); }));
+    sendCommand(build::CITY_QUICK_GEM(plot_));
     close();
   });
   spendGems(atOnce ? gems_ : 0, send);
