@@ -2,7 +2,9 @@
 
 #include "common/AtStart.h"
 #include "common/winMgr.h"
+#include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/state/ranks.h"
 #include "model/state/tasks.h"
 #include "shell/shell.h"
@@ -28,6 +30,14 @@ class Chapter : public testing::Test {
 
   Stage stage;
 };
+
+TEST_F(Chapter, theHudHasRoomForEveryTaskWithItsProgress) {
+  constexpr int room = 25;
+  for (const Value& task : cfgStore()[CfgType::CAPHTER_TASK].items()) {
+    const std::string line = fmt::format("{0} [{1}/{1}]", task["gole"].toText(), task["num"].toInt());
+    EXPECT_EQ(cutTextWidth(line, room), line);
+  }
+}
 
 TEST_F(Chapter, itsTasksAndThenItsRewardAreClaimed) {
   EXPECT_EQ(stage.text("chapter_cell[1]/Text_Cell_Process"), "[12,345/20,000]");
@@ -103,13 +113,13 @@ class Tasks : public testing::Test {
 
 TEST_F(Tasks, whatCanBeClaimedComesFirst) {
   EXPECT_EQ(stage.text("task_Title_label"), "Train 20 militia");
-  EXPECT_EQ(stage.text("task_cell[1]/task_cell_conent"), "Raise the town centre to level 2");
+  EXPECT_EQ(stage.text("task_cell[1]/task_cell_conent"), "Town centre level 2");
   stage.shot("tasks");
   stage.tap("Button_get_goods");
   EXPECT_EQ(parseJson(stage.lastSent(MsgType::TASK_COMPLETE))["taskDefId"].toInt(), 2);
   stage.receive(MsgType::TASK_COMPLETE, R"({"id": 2})");
   stage.wait(0.5);
-  EXPECT_EQ(stage.text("task_Title_label"), "Raise the town centre to level 2");
+  EXPECT_EQ(stage.text("task_Title_label"), "Town centre level 2");
   EXPECT_TRUE(stage.shows("Button_immediately_complete"));
   stage.tap("task_cell[1]");
   EXPECT_EQ(stage.text("task_Title_label"), "Raise a farm to level 2");
