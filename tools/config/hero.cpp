@@ -204,6 +204,7 @@ void makeLevels() {
 }
 
 const Chinese phrases{
+    {"Guards", "守军"},
     {"Rank", "阶位"},
     {"Aldric", "奥德里克"},
     {"Maren", "玛伦"},

@@ -113,8 +113,8 @@ void Table::row(std::initializer_list<std::pair<const char*, Cell>> cells) {
     rows_ += std::exchange(before, ", ") + field + cell.json;
     if (!hasId || !std::ranges::count(readByPlayers, std::string_view(name))) continue;
     const Text chinese = inChinese(cell.json);
-    if (chinese == cell.json) continue;
     if (!isChinese(chinese)) untranslated.insert(file_ + ": " + chinese);
+    if (chinese == cell.json) continue;
     texts += (texts.empty() ? "" : ", ") + field + chinese;
   }
   rows_ += '}';
