@@ -43,6 +43,24 @@ TEST_F(LoginTest, aNewPlayerRegistersChoosesACultureAndEnters) {
   untilShown("loadingLayer");
 }
 
+TEST_F(LoginTest, whoChangesTheAccountIsAskedForAnother) {
+  getUserSettings().setLastAccount("anna");
+  getUserSettings().setUserPassword("secret");
+  openAccountChoice();
+  openLogin();  // after the restart
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("loginBox"));
+  EXPECT_EQ(stage.text("loginBox/Node_1"), "");
+  stage.tap("btn_close1");  // he thinks better of it
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("Button_begin"));
+  EXPECT_EQ(stage.text("loginBox/Node_1"), "anna");
+
+  openLogin();
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("loginBox"));
+}
+
 TEST_F(LoginTest, whatIsWrongIsSaid) {
   open();
   struct {

@@ -22,6 +22,13 @@
 #include "protocol/codes.h"
 #include "shell/shell.h"
 
+static constexpr std::string_view asksForAccount = "asksForAccount";
+
+void openAccountChoice() {
+  client().settings.setBool(asksForAccount, true);
+  openBackMenu();
+}
+
 void openLogin() { engine().runScene(makeView<loginView>().release()); }
 
 loginView::loginView(Node& node) : View(node), sdkLoginMode_(client().store.flag("sdkLoginMode")) {}
@@ -56,7 +63,12 @@ void loginView::onEnter() {
     }
   }
   showChosenServer();
-  fillAccountBox();
+  if (client().settings.getBool(asksForAccount)) {
+    client().settings.setBool(asksForAccount, false);
+    showBox(&loginBox_);
+  } else {
+    fillAccountBox();
+  }
   requestServerList();
   getIdfa();
   client().sdk.notifyLoginScreen();
@@ -91,8 +103,11 @@ void loginView::onStart(View& where, std::string_view button, void (loginView::*
 }
 
 void loginView::bindBoxes() {
-  onClick("btn_close1", [this] { showBox(nullptr); });
-  onClick("btn_close2", [this] { showBox(nullptr); });
+  for (auto name : {"btn_close1", "btn_close2"})
+    onClick(name, [this] {
+      showBox(nullptr);
+      if (loginBox_.widget<TextField>("Node_1").text().empty()) fillAccountBox();
+    });
   onStart(loginBox_, "btn_login", &loginView::accountLogin);
   loginBox_.onClick("btn_register_fast", [this] { registerFast(); });
   loginBox_.onClick("btn_register", [this] {

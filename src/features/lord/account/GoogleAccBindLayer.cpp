@@ -6,9 +6,9 @@
 #include "common/request.h"
 #include "common/userSettings.h"
 #include "hud/accountBinding.h"
+#include "login/login.h"
 #include "lord/lord.h"
 #include "lord/windows.h"
-#include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
@@ -54,10 +54,9 @@ void GoogleAccBindLayer::init() {
   setText("Text_diamond", parsePairs(cfgStore().constant(GEMS_FOR_BINDING).text())[0][1].toText());
   onClick("bindBtn", [this] { bind(); });
   onClick("btn_get", [] { request(build::ROLE_BINDING_GET_AWARD()); });
-  const bool hasSignIn =
-      client().phone.isAndroid();  // of its own; elsewhere the title signs in whoever comes
+  const bool hasSignIn = client().phone.isAndroid();  // of its own; elsewhere the title asks
   onClick("switchBtn", [this, hasSignIn] {
-    if (!hasSignIn) return client().ask(Ask::loadBackMenu);
+    if (!hasSignIn) return openAccountChoice();
     signInOutside(own([this](const Value& result) { changeAccount(result); }));
   });
   widget("onlyOnAndroid").setVisible(!hasSignIn);
