@@ -199,6 +199,21 @@ TEST_F(Effects, aNewAgeIsCelebratedBeforeItsBannerHangs) {
   EXPECT_FALSE(stage.find("Layer_Times_Ani"));
 }
 
+TEST_F(Effects, aNewAgeAndALordsNewLevelAreToldOneAfterTheOther) {
+  enterCity(R"([{"index": 4001, "defId": 10124}])");
+  receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 12, "exp": 5})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 4001, "defId": 10125})");
+  stage.wait(2);
+  EXPECT_FALSE(stage.find("Layer_Times_Ani"));
+  stage.tap("Layer_RoleUpgrade/okBtn");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.find("Layer_Times_Ani"));
+  receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 13, "exp": 5})");
+  EXPECT_FALSE(stage.find("Layer_RoleUpgrade"));
+  stage.wait(5);
+  EXPECT_TRUE(stage.find("Layer_RoleUpgrade"));
+}
+
 TEST_F(Effects, aNewAgeThatCameBehindTheWorldMapIsCelebratedAtHome) {
   enterCity(R"([{"index": 4001, "defId": 10124}])");
   hideCity();

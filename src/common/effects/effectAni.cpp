@@ -98,7 +98,7 @@ effectAni& wordEffect(std::string_view word, double height, Owned<void()> onEven
 bool waitsForTurn(std::string_view name, Owned<void()> later) {
   Node& scene = engine().scene();
   const auto isShown = [](const auto& node) {
-    return node->name() == powerBanner || node->name() == chapterTitle ||
+    return node->name() == powerBanner || node->name() == chapterTitle || node->name() == newAge ||
            (!node->name().empty() && dynamic_cast<const effectAni*>(node.get()));
   };
   if (std::ranges::none_of(scene.children(), isShown) && !winMgr::getWindow(lordLevelUp)) return false;

@@ -55,4 +55,4 @@ bool waitsForTurn(std::string_view name, Owned<void()> later);
 /// Takes it away as soon as the player opens something.
 void makeWay(Node& shown);
 inline constexpr std::string_view powerBanner = "fightPowerBanner", chapterTitle = "taskCaphterAni",
-                                  lordLevelUp = "Layer_RoleUpgrade";
+                                  newAge = "Layer_Times_Ani", lordLevelUp = "Layer_RoleUpgrade";

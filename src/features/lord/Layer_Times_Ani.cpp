@@ -1,4 +1,5 @@
 #include "common/Client.h"
+#include "common/effects/effectAni.h"
 #include "common/me.h"
 #include "common/sound/soundFiles.h"
 #include "engine/anim/AnimNode.h"
@@ -43,6 +44,7 @@ void Layer_Times_Ani::playEraUp(int64_t era, Owned<void()> onArrival) {
 }  // namespace
 
 void openNewEra(int64_t era, Owned<void()> onArrival) {
+  if (waitsForTurn("age", ownerless([=] { openNewEra(era, onArrival); }))) return;
   auto window = makeView<Layer_Times_Ani>();
   window->playEraUp(era, std::move(onArrival));
   me::showPopup(std::move(window));
