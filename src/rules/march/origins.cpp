@@ -8,6 +8,8 @@
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
+#include "model/records/map.h"
+#include "model/records/resources.h"
 #include "model/records/soldiers.h"
 #include "model/state/soldiers.h"
 #include "protocol/codes.h"
@@ -33,4 +35,11 @@ std::vector<MarchOrigin> originsOf(const MarchOrder& order) {
 size_t bestOrigin(const std::vector<MarchOrigin>& origins) {
   if (origins.size() < 2) return 0;
   return origins[0].count > 0 && origins[0].distance < origins[1].distance ? 0 : 1;
+}
+
+TextId whyNobodyMarches() {
+  if (!hasSoldiers()) return "noSoldiers"_text;
+  const auto out = std::ranges::count_if(worldMapData().troopData,
+                                         [](const auto& entry) { return entry.second->uid == user().uid; });
+  return out && out >= user().propertyValue["TroopsAdd"].toInt() ? "allMarchesAreOut"_text : TextId();
 }

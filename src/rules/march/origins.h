@@ -19,3 +19,6 @@ struct MarchOrigin {
 std::vector<MarchOrigin> originsOf(const MarchOrder& order);
 /// The one that is near and has soldiers.
 size_t bestOrigin(const std::vector<MarchOrigin>& origins);
+
+/// Why no army can set out, from wherever; empty if one can.
+TextId whyNobodyMarches();

@@ -67,6 +67,22 @@ TEST_F(TileMenu, staysOpenWhereNobodyCanMarch) {
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_PATH), "");
 }
 
+TEST_F(TileMenu, asksNothingAsLongAsAllMarchesAreOut) {
+  change(looksState()).protectedType = 1;
+  change(looksState()).protectedTime = Deadline(60'000);
+  change(user()).propertyValue.set("TroopsAdd", 1);
+  stage.receive(MsgType::WORLD_ARMY_DP, R"({"list": [{"id": 5, "uid": 7, "status": 44, "ox": 302}]})");
+  open(hostileCity);
+  for (const char* button : {"Button_Battle", "Button_ArchBattle"}) {
+    stage.tap(button);
+    stage.wait(0.5);
+    EXPECT_FALSE(stage.shows("MessageBox")) << button;
+  }
+  stage.receive(MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, R"({"list": [{"id": 5}]})");
+  stage.tap("Button_Battle");
+  EXPECT_TRUE(stage.shows("MessageBox"));
+}
+
 TEST_F(TileMenu, showsNamesAsTheyAre) {
   open(hostileCity);
   EXPECT_EQ(stage.text("Text_Name"), "A&B<img");

@@ -32,6 +32,7 @@
 #include "protocol/codes.h"
 #include "rules/alliance.h"
 #include "rules/march/marchKinds.h"
+#include "rules/march/origins.h"
 #include "rules/treatment.h"
 #include "shell/shell.h"
 #include "tables/goods.h"
@@ -61,7 +62,7 @@ bool askThenSend(TextId question, const Message& order) {
 }
 
 bool march(Tile target, int64_t status) {
-  if (!hasSoldiers()) return refuse("noSoldiers"_text);
+  if (const TextId why = whyNobodyMarches(); !why.empty()) return refuse(why);
   const auto go = ownerless([target, status] { startMarch({.status = status, .tag = target}); });
   const auto cell = getCellData(target);
   const bool isHostile = cell && cell->getOccState() == OCC_STATE_HOSTILE;
@@ -96,8 +97,14 @@ bool attackBossAt(Tile tile) {
 }
 
 /// With others of the alliance.
-bool rallyAt(Tile tile) {
+bool callRally(Tile target, int64_t status, bool isHostile = false) {
   if (isCityHeld()) return refuse("captiveCantCallRally"_text);
+  if (const TextId why = whyNobodyMarches(); !why.empty()) return refuse(why);
+  withoutShield(ownerless([target, status] { openRallyTime(target, status); }), isHostile);
+  return true;
+}
+
+bool rallyAt(Tile tile) {
   const auto cell = getCellData(tile);
   if (!cell) return true;
   if (!cell->hasBoss()) {
@@ -105,9 +112,7 @@ bool rallyAt(Tile tile) {
     if (!owner) return refuse("nobodyLivesHere"_text);
     if (owner->hasCityMaster()) return refuse("cityAlreadyTaken"_text);
   }
-  withoutShield(ownerless([tile] { openRallyTime(tile, TROOP_STATE_RALLY_WAIT); }),
-                cell->getOccState() == OCC_STATE_HOSTILE);
-  return true;
+  return callRally(tile, TROOP_STATE_RALLY_WAIT, cell->getOccState() == OCC_STATE_HOSTILE);
 }
 
 void reinforceCity(Tile city) {
@@ -186,7 +191,8 @@ bool markForKing(Tile tile) {
 
 // ---------------------------------------------------------------- strongholds
 
-void recallSoldiers(const std::shared_ptr<const bastionData>& hold) {
+bool recallSoldiers(const std::shared_ptr<const bastionData>& hold) {
+  if (const TextId why = whyNobodyMarches(); !why.empty()) return refuse(why);
   if (hold)
     openExpedition({.status = TROOP_STATE_MOBILIZE_BACK,
                     .ori = hold->point,
@@ -194,6 +200,7 @@ void recallSoldiers(const std::shared_ptr<const bastionData>& hold) {
                     .soldiers = hold->getArmyMap(),
                     .fromCity = false,
                     .from = hold});
+  return true;
 }
 
 bool useFestivalItemAt(Tile tile) {
@@ -271,8 +278,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
       startMarch({.status = TROOP_STATE_MOBILIZE, .tag = tile, .to = hold});
       return true;
     case recall:
-      recallSoldiers(hold);
-      return true;
+      return recallSoldiers(hold);
     case general:
       openFortGeneral(me::tileToFortId(origin));
       return true;
@@ -292,9 +298,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
         return refuse("kingReigns"_text);
       return march(origin, TROOP_STATE_OCCUPY);
     case rallyThrone:
-      if (isCityHeld()) return refuse("captiveCantCallRally"_text);
-      withoutShield(ownerless([origin] { openRallyTime(origin, TROOP_STATE_RALLY_WAIT_3); }));
-      return true;
+      return callRally(origin, TROOP_STATE_RALLY_WAIT_3);
     case strategy:
       sendCommand(build::WORLD_THRONE_STRATEGY());
       return true;

@@ -12,6 +12,7 @@
 #include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/codes.h"
+#include "rules/march/origins.h"
 #include "shell/shell.h"
 #include "world/march/march.h"
 
@@ -19,7 +20,7 @@ namespace {
 
 /// Armies set out from the map, with nothing in front of it.
 void marchFromMap(MarchOrder order) {
-  if (!hasSoldiers()) return showTip("noSoldiers"_text);
+  if (const TextId why = whyNobodyMarches(); !why.empty()) return showTip(why);
   if (user().curSceneId == SCENE_CITY)
     return openWorldLoading(
         {.targetPos = order.tag, .cloudsOpened = ownerless([order] { startMarch(order); })});

@@ -161,7 +161,7 @@ void strongholdlist::showArmyInfo(const Value& army) {
 }  // namespace
 
 void startMarch(MarchOrder order) {
-  if (!hasSoldiers()) return showTip("noSoldiers"_text);
+  if (const TextId why = whyNobodyMarches(); !why.empty()) return showTip(why);
   const auto origins = originsOf(order);
   if (origins.size() < 2) return setOut(std::move(order), origins[bestOrigin(origins)]);
   winMgr::openOnce<strongholdlist>([&](strongholdlist& window) { window.setOrder(order); });
