@@ -64,6 +64,19 @@ TEST_F(MapTest, marksComeAndGo) {
   EXPECT_TRUE(stage.shows("kingMark"));
 }
 
+TEST_F(MapTest, strangersWhoTakeLandAreAskedAbout) {
+  enterMap();
+  openTileMenu({301, 321});
+  for (const char* tile :
+       {R"({"x": 301, "y": 321, "uid": 9, "state": 4})", R"({"x": 302, "y": 321, "uid": 9})"})
+    stage.receive(MsgType::WORLD_POINT, tile);
+  stage.wait(1);
+  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_MAP_VIEW, &Message::t), 1);
+  stage.receive(MsgType::WORLD_MAP_VIEW, R"({"list": [{"uid": 9, "name": "Tovar"}],
+                                             "plist": [{"x": 301, "y": 321, "uid": 9, "state": 4}]})");
+  EXPECT_NE(stage.text("tileInfo").find("Tovar"), std::string::npos) << stage.text("tileInfo");
+}
+
 TEST_F(MapTest, theThroneIsAskedAboutFirst) {
   enterMap(THRONE_TILE);
   stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3})");  // as every sign-in brings it

@@ -50,6 +50,7 @@ void MapCells::onRest() {
 
 void MapCells::ask(Arrival arrival) {
   using enum Arrival;
+  request_ = {};
   const int64_t scene = user().curSceneId;
   if (scene != SCENE_WORLD && scene != SCENE_CROSS_WORLD) return;
   const Tile at = mapState().curMapCrood;
@@ -106,6 +107,9 @@ void MapCells::onPoint(const Value& c, bool alsoForts) {
   const bool isNew = !before || !fits(*before, *cell);
   if (alsoForts || cell->pointType != POINT_FORT) update(tile);
   updateAround(*cell);
+  // Who lives there is told only to those who ask about the land.
+  const bool isStrange = cell->originUid > 0 && cell->originUid == cell->ownerId && !cell->getOverLordData();
+  if (isStrange && !request_) requestArea();
   if (auto* station = dynamic_cast<stationMapCell*>(at(tile));
       station && isNew && cell->originUid == user().uid)
     station->playBuilt();
