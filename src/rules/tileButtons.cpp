@@ -66,7 +66,7 @@ Buttons onThrone(const TileFacts& f) {
   if (!f.cross) return f.throne ? Buttons{{occupyThrone}, {strategy}, {throneRecords}, {kingdom}} : Buttons{};
   Buttons b;
   if (f.owner == OCC_STATE_ALLIED || f.owner == OCC_STATE_HOSTILE) b = {{occupyThrone}, {rallyThrone}};
-  b.push_back({leaveCross});
+  if (f.captive) b.push_back({leaveCross});  // others leave at their city
   return b;
 }
 

@@ -95,9 +95,12 @@ TEST(tileButtons, ofTheThroneDependOnTheServer) {
             (Buttons{{home}, {leaveCross}, {share}, markIt, {kingMark, "landmark"_text}}));
   EXPECT_EQ(tileButtons({.point = POINT_THRONE, .throne = 1}),
             (Buttons{{occupyThrone}, {strategy}, {throneRecords}, {kingdom}}));
-  EXPECT_EQ(
-      tileButtons({.point = POINT_THRONE, .owner = OCC_STATE_HOSTILE, .cross = true}),
-      (Buttons{{occupyThrone}, {rallyThrone}, {leaveCross}, {share}, markIt, {kingMark, "landmark"_text}}));
+  TileFacts away{.point = POINT_THRONE, .owner = OCC_STATE_HOSTILE, .cross = true};
+  Buttons there{{occupyThrone}, {rallyThrone}, {share}, markIt, {kingMark, "landmark"_text}};
+  EXPECT_EQ(tileButtons(away), there);
+  away.captive = true;
+  there.insert(there.begin() + 2, {leaveCross});
+  EXPECT_EQ(tileButtons(away), there);
 }
 
 TEST(tileButtons, onlyLeadersTakeAMarkOfTheAllianceAway) {
