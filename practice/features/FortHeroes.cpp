@@ -27,11 +27,6 @@ struct Trial {
   bool runs() const { return until > serverNow() && left > 0; }
   int64_t beaten() const { return row("hero", id)["bossnum"].toInt() - left; }
   Ranking ranks() const { return sorted({damage.begin(), damage.end()}); }
-  int64_t share(int64_t done) const {
-    int64_t sum = 0;
-    for (const auto& [lord, one] : damage) sum += one;
-    return 100 * done / std::max<int64_t>(sum, 1);
-  }
 };
 using TrialsOfForts = std::map<Tile, Trial, ByPlace>;  // the last of each
 struct Trials {
@@ -64,9 +59,7 @@ class FortHeroes final : public Feature {
     if (!hasTrial(lord, fort)) return lord.refuse("EXPER_IS_OVER");
     Trial& trial = trials()[fort];
     int64_t damage = healthOfPower * power;
-    for (const Lord* one : lord.world.lords)
-      if (land_.isSeen(fort, *one))
-        one->tell(MsgType::SHENJIANG_BATTLE_EFFECT, {{"x", fort.x}, {"y", fort.y}, {"hp", damage}});
+    const int64_t before = trial.damage[&lord];
     while (damage > 0 && trial.left > 0) {
       const int64_t done = std::min(damage, trial.health);
       trial.damage[&lord] += done;
@@ -75,6 +68,9 @@ class FortHeroes final : public Feature {
       if (trial.health -= done; trial.health) break;
       if (--trial.left) trial.health = row("hero", trial.id)["hp"].toInt();
     }
+    const Value loss = Value::table({{"x", fort.x}, {"y", fort.y}, {"hp", trial.damage[&lord] - before}});
+    for (const Lord* one : lord.world.lords)
+      if (land_.isSeen(fort, *one)) one->tell(MsgType::SHENJIANG_BATTLE_EFFECT, loss);
     if (!trial.runs()) land_.changedFort(fort);
     trials_.restingUntil[&lord] = serverNow() + rest;
     tellTrial(fort);
@@ -132,7 +128,7 @@ class FortHeroes final : public Feature {
     Value list = Value::list(), own;
     for (const auto& [one, done] : trial.ranks()) {
       const Value entry =
-          Value::table({{"rk", std::ssize(list.items()) + 1}, {"nm", one->name}, {"ht", trial.share(done)}});
+          Value::table({{"rk", std::ssize(list.items()) + 1}, {"nm", one->name}, {"ht", done}});
       if (one == &lord) own = entry;
       list.push(entry);
     }
@@ -156,8 +152,7 @@ class FortHeroes final : public Feature {
     if (!last) return lord.tell(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL);
     Value players = Value::list();
     for (const auto& [one, done] : last->ranks())
-      players.push(
-          fmt::format("{},{},{},{},{}", one->uid, one->name, one->level, last->share(done), done / 1000));
+      players.push(fmt::format("{},{},{},{},{}", one->uid, one->name, one->level, done, done / 1000));
     lord.tell(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL,
               {{"id", last->id}, {"tm", last->until / 1000}, {"kn", last->beaten()}, {"dt", players}});
   }
