@@ -101,6 +101,11 @@ TEST_F(MapTest, newsOfATrialLeaveThePlayerWhereHeIs) {
     stage.receive(MsgType::WORLD_FORT_HERO_RANK, trial);
     EXPECT_EQ(tileMenuPlace(), fort);
   }
+  EXPECT_TRUE(stage.shows("Button_open_fort_exper"));
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE,
+                R"({"x": 300, "y": 300, "type": 103, "name": "Oaks", "mine": 1, "start": 0})");
+  EXPECT_FALSE(stage.shows("Button_open_fort_exper"));
+  EXPECT_EQ(tileMenuPlace(), fort);
   openTileMenu({302, 306});
   stage.receive(MsgType::WORLD_FORT_HERO_RANK, trial);
   EXPECT_EQ(tileMenuPlace(), (Tile{302, 306}));

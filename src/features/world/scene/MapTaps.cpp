@@ -11,6 +11,7 @@
 #include "model/records/map.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/tileButtons.h"
 #include "world/actions/tileMenu.h"
 #include "world/scene/CityMove.h"
 
@@ -23,6 +24,10 @@ void MapTaps::init() {
   // It also tells how a battle there ended, wherever the player looks by then.
   onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] {
     if (std::exchange(trialAsked_, false) || tileMenuPlace() == trial_) openTileMenu(trial_);
+  });
+  // The fort whose options are open has been taken, or its trial has begun or ended.
+  onScene({MsgType::WORLD_FORTRESS_FAMILY_UPDATE, MsgType::WORLD_FORT_HERO_OPEN}, [this](const Value& c) {
+    if (const auto open = tileMenuPlace(); open && originOf(*open) == me::tileOf(c)) tap(*open);
   });
 }
 
