@@ -125,10 +125,11 @@ void Land::arrive(Lord& lord) {
 void Land::settle(Lord& lord, Tile tile) {
   City& city = cities[lord.uid];
   if (city.lord) {  // he leaves his old place
-    for (const Tile part : partsOf(city.tile)) built_.erase(part);
-    const Value gone = Value::table({{"x", city.tile.x}, {"y", city.tile.y}});
-    for (const Lord* one : world_.lords)
-      if (isSeen(city.tile, *one)) one->tell(MsgType::MSG_WORLD_REMOVE, gone);
+    for (const Tile part : partsOf(city.tile)) {
+      built_.erase(part);
+      for (const Lord* one : world_.lords)
+        if (isSeen(part, *one)) one->tell(MsgType::MSG_WORLD_REMOVE, {{"x", part.x}, {"y", part.y}});
+    }
   }
   city.lord = &lord;
   city.tile = tile;

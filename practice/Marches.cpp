@@ -193,9 +193,12 @@ March Marches::planned(Lord& lord, const Value& c) const {
   march.sent = march.army;
   const StrangeLand& strange = world_.part<StrangeLand>();
   march.isAbroad = strange.hears(lord, c);
-  if (march.isAbroad && march.status == TROOP_STATE_OCCUPY && strange.isOurs(lord, march.to))
-    march.status = TROOP_STATE_STATION;  // it joins those who hold the throne
-  if (march.isAbroad) return march;
+  if (march.isAbroad) {
+    if (const auto* city = strange.friendAt(lord, march.to)) march.to = city->city;
+    const bool joins = march.status == TROOP_STATE_OCCUPY || march.status == TROOP_STATE_REINFORCE;
+    if (joins && strange.isOurs(lord, march.to)) march.status = TROOP_STATE_STATION;  // those who are there
+    return march;
+  }
   if (const auto leader = all.find(march.team); leader != all.end()) march.to = leader->second.from;
   if (const Lord* city = land_.cityOn(march.to)) march.to = land_.cities.at(city->uid).tile;
   if (march.status == TROOP_STATE_OCCUPY) march.to = Kingdom::throne;
@@ -223,6 +226,7 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   if (isCalled(march) && !std::ranges::count(waitingTimes, march.time)) return "TEAM_WAIT_TIME_ERROR";
   if (march.isAbroad && !joinsRally(march.status)) {
     const StrangeLand& strange = world_.part<StrangeLand>();
+    if (isCalled(march) && strange.visitors.at(&lord).captor) return "CAPTINEING";
     const bool stays =
         march.status == TROOP_STATE_STATION || (isCalled(march) && strange.isOurs(lord, march.to));
     return strange.obstacle(lord, march.to, stays);
@@ -346,13 +350,14 @@ void Marches::send(Lord& lord, const Value& c) {
 }
 
 void Marches::scout(Lord& lord, Tile tile) {
-  const bool isAbroad = world_.part<StrangeLand>().visitors.contains(&lord);
+  const StrangeLand& strange = world_.part<StrangeLand>();
+  const bool isAbroad = strange.visitors.contains(&lord);
   const Lord* owner = isAbroad ? nullptr : ownerOf(tile);
   if (owner && land_.cities.at(owner->uid).isProtected()) return lord.refuse("PROTECTED_PALYER");
   const auto own = of(lord);
   if (std::ranges::count(own, SCOUTING, &March::status) >= int64_t(lord.property("TroopsAdd")))
     return lord.refuse("FORBIDDEN_ARMY_DP_OPERATION");
-  const Tile city = isAbroad ? StrangeLand::camp : land_.cities.at(lord.uid).tile;
+  const Tile city = isAbroad ? strange.visitors.at(&lord).city : land_.cities.at(lord.uid).tile;
   const int64_t id = ++last_;
   March& march = all[id] = {.lord = &lord, .id = id, .from = city, .to = tile, .home = city};
   march.isAbroad = isAbroad;
@@ -656,6 +661,8 @@ void Marches::setOutTogether(March& leader) {
 // ---------------------------------------------------------------- what lords see
 
 Value Marches::told(const March& march, const Lord& viewer) const {
+  const bool isAllied = march.isAbroad ? world_.part<StrangeLand>().areFriends(*march.lord, viewer)
+                                       : areAllies(*march.lord, viewer);
   enum Whose : int64_t { strangers = -1, allied, own };
   // Who has joined a rally waits until that sets out.
   const auto rally = march.status == TROOP_STATE_RALLY_WAIT_2 ? all.find(march.team) : all.end();
@@ -672,9 +679,9 @@ Value Marches::told(const March& march, const Lord& viewer) const {
                              {"y", march.to.y},
                              {"time", clock.time},
                              {"countdown", clock.left()},
-                             {"type", march.lord == &viewer            ? own
-                                      : areAllies(*march.lord, viewer) ? allied
-                                                                       : strangers},
+                             {"type", march.lord == &viewer ? own
+                                      : isAllied            ? allied
+                                                            : strangers},
                              {"teamUid", march.team},
                              {"pet", march.pet},
                              {"armySkin", march.lord->armySkin},
@@ -696,17 +703,20 @@ void Marches::tellAll(const Lord& lord) const {
   const bool isAbroad = world_.part<StrangeLand>().visitors.contains(&lord);
   Value list = Value::list();
   for (const auto& [id, march] : all)
-    if (march.isAbroad == isAbroad && (march.lord == &lord || (!isAbroad && (land_.isSeen(march.from, lord) ||
-                                                                             land_.isSeen(march.to, lord)))))
-      list.push(told(march, lord));
+    if (march.isAbroad == isAbroad && isSeen(march, lord)) list.push(told(march, lord));
   if (list.size()) lord.tell(MsgType::WORLD_ARMY_DP, {{"list", list}});
 }
 
+bool Marches::isSeen(const March& march, const Lord& by) const {
+  if (march.lord == &by) return true;
+  return march.isAbroad ? world_.part<StrangeLand>().areFriends(*march.lord, by)
+                        : land_.isSeen(march.from, by) || land_.isSeen(march.to, by);
+}
+
 void Marches::tellOf(const March& march, MsgType type, const std::function<Value(const Lord&)>& what) const {
-  if (march.isAbroad) return march.lord->tellThere(type, what(*march.lord));
   for (const Lord* lord : world_.lords)
-    if (march.lord == lord || land_.isSeen(march.from, *lord) || land_.isSeen(march.to, *lord))
-      lord->tell(type, what(*lord));
+    if (isSeen(march, *lord))
+      march.isAbroad ? lord->tellThere(type, what(*lord)) : lord->tell(type, what(*lord));
 }
 
 void Marches::changed(const March& march, MsgType type) const {

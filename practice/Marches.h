@@ -124,6 +124,7 @@ class Marches {
   void plunder(Battle& battle, const std::vector<March*>& armies);
   void tellOfFort(const Battle& battle, const Lord& winner) const;
   Value told(const March& march, const Lord& viewer) const;
+  bool isSeen(const March& march, const Lord& by) const;
   /// To all who see it.
   void tellOf(const March& march, MsgType type, const std::function<Value(const Lord&)>& what) const;
 

@@ -124,8 +124,8 @@ Value FlagBattle::all(const Lord& viewer) const {
 }
 
 void FlagBattle::changed(Tile flag) const {
-  for (const auto& [lord, event] : world_.part<StrangeLand>().visitors)
-    if (event == StrangeLand::flags)
+  for (const auto& [lord, visit] : world_.part<StrangeLand>().visitors)
+    if (visit.event == StrangeLand::flags)
       lord->tellThere(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, told(flag, *lord));
 }
 

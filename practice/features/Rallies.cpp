@@ -164,10 +164,13 @@ class Rallies final : public Feature {
     march->second.lord->tell(MsgType::WORLD_TEAM_REJECT_ARMY, c);
   }
   void tellRoom(const Value& c) {
-    const auto city = land_.cities.find(c["uid"].toInt());
-    if (city == land_.cities.end() || !isOurs(city->second.lord)) return lord.refuse("NOT_FOUND_ARMY");
-    lord.tell(MsgType::WORLD_CITY_TEAM_VIEW, {{"nowSolider", marches_.helpFor(*city->second.lord)},
-                                              {"maxSoliderNum", roomOf(*city->second.lord)}});
+    const Lord* host = lord.world.lord(c["uid"].toInt());
+    const bool isAbroad = strange_.visitors.contains(&lord);
+    if (!host || !(isAbroad ? strange_.areFriends(lord, *host) : isOurs(host)))
+      return lord.refuse("NOT_FOUND_ARMY");
+    const int64_t now =
+        isAbroad ? sizeOf(marches_.guards(strange_.visitors.at(host).city, true)) : marches_.helpFor(*host);
+    lord.tell(MsgType::WORLD_CITY_TEAM_VIEW, {{"nowSolider", now}, {"maxSoliderNum", roomOf(*host)}});
   }
 
   void tellGuests() {

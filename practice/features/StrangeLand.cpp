@@ -10,6 +10,7 @@
 #include "practice/Alliances.h"
 #include "practice/features/FlagBattle.h"
 #include "practice/features/contests/Scores.h"
+#include "practice/news.h"
 #include "practice/tables.h"
 #include "tables/places.h"
 
@@ -93,8 +94,11 @@ void StrangeLand::take(Tile at, size_t side) {
                told(at, sides[side].name, isOurs(at)));
 }
 
-/// For a while; then the next of the others are stronger, and take a fort as well that nobody guards.
+/// For a while; then the next of the others are stronger, and take a fort as well that nobody guards. Whom
+/// the last ruler has captured is free.
 void StrangeLand::reign() {
+  for (const auto& [lord, visit] : visitors)
+    if (visit.captor) capture(*lord, 0);
   world_.after(hour / 2, [this, turn = ++turn_] {
     if (turn != turn_) return;
     const size_t next = 1 + places_.at(throne).side % (sides.size() - 1);
@@ -111,12 +115,38 @@ void StrangeLand::reign() {
 
 bool StrangeLand::isAt(const Lord& lord, int64_t event) const {
   const auto known = visitors.find(&lord);
-  return known != visitors.end() && known->second == event;
+  return known != visitors.end() && known->second.event == event;
 }
 
 void StrangeLand::enter(const Lord& lord, int64_t event) {
-  visitors[&lord] = event;
+  visitors.try_emplace(&lord, Visit{event, freeSite()}).first->second.event = event;
+  changedCity(lord);
   world_.part<Marches>().countRallies();
+}
+
+/// Side by side, the first one in the middle.
+Tile StrangeLand::freeSite() const {
+  constexpr int64_t inRow = 20, rows = 3, apart = 4;
+  Tile site;
+  for (int64_t i = 0; i < inRow * rows; ++i) {
+    const int64_t aside = (i % inRow + 1) / 2 * (i % 2 ? -apart : apart);
+    site = {50 + aside, 40 - i / inRow * apart};
+    if (std::ranges::none_of(visitors, [site](const auto& one) { return one.second.city == site; })) break;
+  }
+  return site;
+}
+
+bool StrangeLand::areFriends(const Lord& a, const Lord& b) const {
+  const auto first = visitors.find(&a), second = visitors.find(&b);
+  return first != visitors.end() && second != visitors.end() && first->second.event == second->second.event &&
+         (first->second.event != flags || FlagBattle::campOf(a) == FlagBattle::campOf(b));
+}
+
+const StrangeLand::Visit* StrangeLand::friendAt(const Lord& lord, Tile tile) const {
+  for (const auto& [one, visit] : visitors)
+    if (one != &lord && areFriends(*one, lord) && std::ranges::count(Land::partsOf(visit.city), tile))
+      return &visit;
+  return nullptr;
 }
 
 /// His armies are at home at once.
@@ -128,18 +158,66 @@ void StrangeLand::leave(const Lord& lord) {
     if (march->team == id) marches.dissolve(id);
     if (marches.all.contains(id)) marches.comeHome(id);
   }
-  if (visitors.erase(&lord)) marches.countRallies();
+  const auto known = visitors.find(&lord);
+  if (known == visitors.end()) return;
+  const Tile city = known->second.city;
+  for (March* guest : marches.guards(city, true)) marches.turnBack(*guest);
+  for (const auto& [one, visit] : visitors)
+    if (one != &lord && areFriends(*one, lord))
+      for (const Tile part : Land::partsOf(city))
+        one->tellThere(MsgType::MSG_WORLD_REMOVE, Value::table({{"x", part.x}, {"y", part.y}}));
+  visitors.erase(known);
+  marches.countRallies();
 }
 
 bool StrangeLand::hears(const Lord& lord, const Value& order) const {
-  return visitors.contains(&lord) && tileOf(order, "ox", "oy") == camp;
+  const auto known = visitors.find(&lord);
+  return known != visitors.end() && tileOf(order, "ox", "oy") == known->second.city;
 }
 bool StrangeLand::isSeen(const Lord& lord, Tile tile) const {
   constexpr int64_t size = 100;
   return visitors.contains(&lord) && tile.x <= size && tile.y <= size;
 }
 
-/// His camp, and what is fought for.
+/// What the map says of a lord.
+Value StrangeLand::card(const Lord& lord) const {
+  const size_t captor = visitors.at(&lord).captor;
+  return with(world_.part<Land>().card(lord), {{"cityMasterName", captor ? sides[captor].name : ""}});
+}
+
+static Value pointOf(const Lord& owner, Tile city, Tile part, const Lord& viewer) {
+  return Value::table({{"x", part.x},
+                       {"y", part.y},
+                       {"type", part == city ? POINT_CITY : POINT_CITY_PART},
+                       {"uid", owner.uid},
+                       {"state", &owner == &viewer ? OCC_STATE_OWN : OCC_STATE_ALLIED}});
+}
+
+void StrangeLand::changedCity(const Lord& lord) const {
+  const Tile city = visitors.at(&lord).city;
+  const Value about = card(lord);
+  for (const auto& [one, visit] : visitors)
+    if (areFriends(*one, lord))
+      for (const Tile part : Land::partsOf(city)) {
+        Value point = pointOf(lord, city, part, *one);
+        for (const auto& [name, value] : about.fields()) point.set(name, value);
+        one->tellThere(MsgType::WORLD_POINT, point);
+      }
+}
+
+void StrangeLand::capture(const Lord& lord, size_t side) {
+  visitors.at(&lord).captor = side;
+  tellCaptor(lord);
+  changedCity(lord);
+}
+
+void StrangeLand::tellCaptor(const Lord& lord) const {
+  const size_t captor = visitors.at(&lord).captor;
+  captor ? lord.tellThere(MsgType::FAMILY_CAPTIVE, Value::table({{"name", sides[captor].name}}))
+         : lord.tellThere(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, Value::table());
+}
+
+/// Cities, and what is fought for.
 Value StrangeLand::view(const Lord& lord) const {
   const int64_t whole = 10'000;
   Value points = Value::list();
@@ -151,13 +229,13 @@ Value StrangeLand::view(const Lord& lord) const {
                               {"name", "tid91900"},
                               {"cityDefense", whole},
                               {"cityMaxDefense", whole}}));
-  for (const Tile part : {Tile{0, 0}, {1, 0}, {0, 1}, {1, 1}})
-    points.push(Value::table({{"x", camp.x - part.x},
-                              {"y", camp.y - part.y},
-                              {"type", part == Tile() ? POINT_CITY : POINT_CITY_PART},
-                              {"uid", lord.uid},
-                              {"state", OCC_STATE_OWN}}));
-  Value view = Value::table({{"list", Value::list({world_.part<Land>().card(lord)})}, {"plist", points}});
+  Value owners = Value::list();
+  for (const auto& [one, visit] : visitors) {
+    if (!areFriends(*one, lord)) continue;
+    owners.push(card(*one));
+    for (const Tile part : Land::partsOf(visit.city)) points.push(pointOf(*one, visit.city, part, lord));
+  }
+  Value view = Value::table({{"list", owners}, {"plist", points}});
   Value forts = Value::list();
   if (isAt(lord, battleOfServers))
     for (const auto& [at, place] : places_)
@@ -192,6 +270,7 @@ Battle StrangeLand::battle(const Lord& lord, Tile at) const {
 }
 
 std::string_view StrangeLand::obstacle(const Lord& lord, Tile at, bool stays) const {
+  if (friendAt(lord, at)) return stays ? "" : "CAN_NOT_ATTACK";
   const FlagBattle& battle = world_.part<FlagBattle>();
   const bool isFlag = isAt(lord, flags) && FlagBattle::rowOf(at);
   if (!isFlag && (!places_.contains(at) || !isAt(lord, battleOfServers))) return "CAN_NOT_ATTACK";
@@ -215,7 +294,7 @@ void StrangeLand::fight(const std::vector<March*>& armies) {
   Battle battle = this->battle(lord, at);
   for (March* march : armies)
     battle.attackers.push_back(
-        {.lord = march->lord, .army = march->army, .home = camp, .source = &march->army});
+        {.lord = march->lord, .army = march->army, .home = march->home, .source = &march->army});
   battle.fight();
   battle.taken = battle.won;
   battle.report();
@@ -224,6 +303,11 @@ void StrangeLand::fight(const std::vector<March*>& armies) {
     world_.part<Scores>().add(isFlag ? FlagBattle::ranking : ranking, isFlag ? ofFlags.begins() : begins,
                               *troop.lord, int64_t(troop.kills) / (isFlag ? 100 : 1));
     offerTreatment(*troop.lord);
+    if (battle.won || at != throne) continue;
+    const size_t ruler = places_.at(at).side;  // who comes after them
+    capture(*troop.lord, ruler);
+    const Value whose = allianceOf(*troop.lord) ? troop.lord->familyName : Value("tid90627");
+    tellNews(*troop.lord, NOTICE_CAPTURED, {battle.name, sides[ruler].name, troop.lord->name, whose});
   }
   if (!battle.won) return;
   if (isFlag) return ofFlags.take(at, lord);
@@ -239,8 +323,8 @@ void StrangeLand::fight(const std::vector<March*>& armies) {
 }
 
 void StrangeLand::tellVisitors(int64_t event, MsgType type, const Value& content) const {
-  for (const auto& [lord, own] : visitors)
-    if (own == event) lord->tellThere(type, content);
+  for (const auto& [lord, visit] : visitors)
+    if (visit.event == event) lord->tellThere(type, content);
 }
 
 namespace {
@@ -378,17 +462,19 @@ class CrossEvents final : public Feature {
     }
     land_.enter(lord, event);
     const auto [x, y] = StrangeLand::throne;
+    const Tile city = land_.visitors.at(&lord).city;
     Value thrones = Value::list();
     if (event == StrangeLand::battleOfServers)
       thrones.push(Value::table(
           {{"x", x}, {"y", y}, {"my", int64_t(land_.isOurs(StrangeLand::throne))}, {"name", "tid91900"}}));
-    lord.tell(MsgType::MSG_CROSS_PLAYER_ENTRY, Value::table({{"x", StrangeLand::camp.x},
-                                                             {"y", StrangeLand::camp.y},
+    lord.tell(MsgType::MSG_CROSS_PLAYER_ENTRY, Value::table({{"x", city.x},
+                                                             {"y", city.y},
                                                              {"ts", thrones},
                                                              {"familyDegree", leads()},
                                                              {"lansize", 0},
                                                              {"maxLansize", 0},
                                                              {"moveCity", 1}}));
+    land_.tellCaptor(lord);
     tellMarks(lord);
     if (event == StrangeLand::flags && flags_.untilStart())
       lord.tell(MsgType::CROSS_FLAG_READY, {{"countdown", flags_.untilStart()}});
@@ -405,7 +491,7 @@ class CrossEvents final : public Feature {
       land_.marks[&lord] = c;
     else
       return lord.refuse("ONLY_COMMANDER_CAN_MARK");
-    for (const auto& [one, event] : land_.visitors) tellMarks(*one);
+    for (const auto& [one, visit] : land_.visitors) tellMarks(*one);
   }
   void tellMarks(const Lord& reader) const {
     Value list = Value::list();

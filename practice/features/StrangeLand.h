@@ -1,4 +1,5 @@
-// The small lands where servers meet. The others have their cities elsewhere; there the server leads them.
+// The small lands where servers meet. Lords of one side stand there side by side and see each other; the
+// others have their cities elsewhere, and the server leads them.
 #pragma once
 
 #include "practice/Marches.h"
@@ -9,15 +10,26 @@ class StrangeLand {
   explicit StrangeLand(World& world);
   void keep(Memory& memory);
 
-  static constexpr Tile camp{50, 40}, throne{50, 50};
+  static constexpr Tile throne{50, 50};
   /// What a lord comes for, as the client numbers its events.
   enum Event : int64_t { battleOfServers = 1, flags = 3 };
-  std::map<const Lord*, int64_t, ByAge> visitors;  // each with his event
+  struct Visit {
+    int64_t event;
+    Tile city;
+    size_t captor = 0;  // a side that holds the city; 0: it is free
+  };
+  std::map<const Lord*, Visit, ByAge> visitors;
   /// Shows a grown lord the way there, and how long the battle of servers lasts.
   void invite(const Lord& lord) const;
   void enter(const Lord& lord, int64_t event);
   bool isAt(const Lord& lord, int64_t event) const;
   void leave(const Lord& lord);
+  /// Whether they have come for the same, on one side.
+  bool areFriends(const Lord& a, const Lord& b) const;
+  /// A friend's city that covers the tile.
+  const Visit* friendAt(const Lord& lord, Tile tile) const;
+  /// Who holds his city, or that it is free.
+  void tellCaptor(const Lord& lord) const;
   void tellVisitors(int64_t event, MsgType type, const Value& content = Value::table()) const;
 
   // ---- the map
@@ -58,6 +70,11 @@ class StrangeLand {
   std::map<const Lord*, Value, ByAge> marks;  // one of each lord
 
  private:
+  Tile freeSite() const;
+  Value card(const Lord& lord) const;
+  /// The city of somebody there, as its friends see it.
+  void changedCity(const Lord& lord) const;
+  void capture(const Lord& lord, size_t side);
   void open();
   void close();
   void take(Tile place, size_t side);

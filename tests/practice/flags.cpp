@@ -25,12 +25,13 @@ struct Flags : PracticeTest {
     there.connection.send(order);
     return there.hear(MsgType::ERROR_ALERT)["alert"].toText();
   }
-  void enter(int64_t battle) { enter(battle, *this, there); }
-  static void enter(int64_t battle, PracticePlayer& home, PracticePlayer& there) {
+  /// The place of his city there.
+  Value enter(int64_t battle) { return enter(battle, *this, there); }
+  static Value enter(int64_t battle, PracticePlayer& home, PracticePlayer& there) {
     const Value grant = home.ask(build::ACTIVITY_CROSS_APPLY_AUTH(battle));
     there.connect();
     there.answerTo(build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]));
-    there.ask(build::MSG_CROSS_PLAYER_ENTRY());
+    return there.ask(build::MSG_CROSS_PLAYER_ENTRY());
   }
   /// The one that the army marches to.
   Value flag() {
@@ -183,12 +184,12 @@ TEST_F(Flags, friendsRallyThereAsWell) {
     player->hear(MsgType::FAMILY_UPDATA_INFO);
   }
   enter(1);
-  enter(1, second, secondThere);
+  const Value city = enter(1, second, secondThere);
   const Value army = Value::list({Value::table({{"id", 104}, {"num", 900}})});
   const Value rally =
       there.ask(build::WORLD_ARMY_DP(50, 40, 50, 50, calls, army, 0, 0, 0, minutes, 0))["list"][0];
   EXPECT_EQ(secondThere.ask(build::WORLD_TEAM_INFO())["teamAttack"].size(), 1u);
-  secondThere.ask(build::WORLD_ARMY_DP(50, 40, 50, 40, joins, army, 0, 0, 0, 0, rally["id"]));
+  secondThere.ask(build::WORLD_ARMY_DP(city["x"], city["y"], 50, 40, joins, army, 0, 0, 0, 0, rally["id"]));
   server.order("finish", "Rowena");
   for (int i = 0; i < 2; ++i) server.order("finish");
   EXPECT_TRUE(secondThere.hear(MsgType::CROSS_THRONE_OCCUPY));
@@ -197,6 +198,7 @@ TEST_F(Flags, friendsRallyThereAsWell) {
   // Whoever moves in where friends hold the throne stays with them.
   constexpr int64_t movesIn = 121, comesToStay = 43;
   const Value few = Value::list({Value::table({{"id", 101}, {"num", 10}})});
+  there.ask(build::WORLD_MAP_VIEW(50, 40));  // after what was told of his friend
   const Value guards = there.ask(build::WORLD_ARMY_DP(50, 40, 50, 50, movesIn, few, 0, 0, 0, 0, 0))["list"];
   EXPECT_EQ(guards[0]["status"].toInt(), comesToStay);
   // So do those who come together.
@@ -206,4 +208,44 @@ TEST_F(Flags, friendsRallyThereAsWell) {
   there.received.clear();
   server.order("finish");
   EXPECT_EQ(there.hear(MsgType::WORLD_ARMY_DP_UPDATE)["list"][0]["status"].toInt(), stays);
+}
+
+TEST_F(Flags, friendsSeeEachOtherThereAndStandTogether) {
+  constexpr int64_t reinforces = 91, stays = 44;
+  PracticePlayer second{server}, secondThere{server};
+  signIn();
+  second.signIn("friend");
+  enter(1);
+  there.received.clear();
+  const Value city = enter(1, second, secondThere);
+  EXPECT_EQ(there.hear(MsgType::WORLD_POINT)["name"].text(), "Rowena");
+  const Value map = there.ask(build::WORLD_MAP_VIEW(50, 40));
+  EXPECT_EQ(map["list"].size(), 2u);
+
+  const Value army = Value::list({Value::table({{"id", 104}, {"num", 900}})});
+  there.ask(build::WORLD_ARMY_DP(50, 40, city["x"], city["y"], reinforces, army, 0, 0, 0, 0, 0));
+  EXPECT_EQ(secondThere.hear(MsgType::WORLD_ARMY_DP)["list"][0]["name"].text(), "Aldric");
+  secondThere.received.clear();
+  server.order("finish");
+  EXPECT_EQ(secondThere.hear(MsgType::WORLD_ARMY_DP_UPDATE)["list"][0]["status"].toInt(), stays);
+  there.ask(build::WORLD_MAP_VIEW(50, 40));  // after all that was told before
+  there.received.clear();
+  secondThere.ask(build::CROSS_SEVER_ONEXIT());
+  EXPECT_TRUE(there.hear(MsgType::MSG_WORLD_REMOVE));
+  EXPECT_NE(there.hear(MsgType::WORLD_ARMY_DP_UPDATE)["list"][0]["status"].toInt(), stays);
+}
+
+TEST_F(Flags, whoAttacksTheThroneInVainIsACaptiveUntilItHasAnotherRuler) {
+  constexpr int64_t movesIn = 121, calls = 123, minutes = 5;
+  signIn();
+  enter(1);
+  const Value few = Value::list({Value::table({{"id", 101}, {"num", 10}})});
+  there.ask(build::WORLD_ARMY_DP(50, 40, 50, 50, movesIn, few, 0, 0, 0, 0, 0));
+  there.received.clear();
+  server.order("finish");
+  EXPECT_NE(there.hear(MsgType::FAMILY_CAPTIVE)["name"].text(), "");
+  EXPECT_EQ(refusal(build::WORLD_ARMY_DP(50, 40, 50, 50, calls, few, 0, 0, 0, minutes, 0)), "CAPTINEING");
+  there.received.clear();
+  server.order("pass", "1800");
+  there.hear(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS);
 }
