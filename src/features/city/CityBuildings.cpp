@@ -77,7 +77,9 @@ void CityBuildings::answerForBuildings() {
   answer(Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); });
   answer(Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); });
   onBuild(BuildStep::hud, "refreshCenterHelpBubble", refreshCenterHelpBubble);
-  onScene({MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS}, refreshCenterHelpBubble);
+  onScene({MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, MsgType::CROSS_SEVER_ONEXIT,
+           MsgType::CROSS_SEVER_SHUT_DOWN},
+          refreshCenterHelpBubble);
 }
 
 void CityBuildings::onSecond() {

@@ -149,9 +149,9 @@ void logRefusal(const Value& c) {
 AllianceState::AllianceState() : familyCityMoveData(std::make_shared<cityMoveOffer>()) {}
 
 void refreshCenterHelpBubble() {
-  host().ask(state().captor                    ? Ask::showCaptiveBtn
-             : !state().familyHelpList.empty() ? Ask::showHelpAllBtn
-                                               : Ask::hideHelpBtn);
+  host().ask(state().captor || state().captorThere ? Ask::showCaptiveBtn
+             : !state().familyHelpList.empty()     ? Ask::showHelpAllBtn
+                                                   : Ask::hideHelpBtn);
 }
 
 void compareAlliance(const Value& player) {

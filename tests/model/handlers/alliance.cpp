@@ -83,6 +83,9 @@ TEST_F(AllianceTest, aHeldCityCountsMoreThanHelp) {
   EXPECT_EQ(user.captor->maxResource, 1000);
   receive(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS);
   EXPECT_FALSE(user.captor);
+  receive(MsgType::FAMILY_CAPTIVE, R"({"name": "Thornwall"})", SERVER_CROSS);
+  refreshCenterHelpBubble();
+  EXPECT_EQ(host.asked[Ask::showCaptiveBtn].size(), 2u);
 }
 
 TEST_F(ModelTest, alliancesAreListedWithTheirShortNames) {
