@@ -33,8 +33,9 @@ class Court final : public Feature {
     on(KINGDOM_FOUNDATION_DONATE, &Court::tellDonations);
     on(KINGDOM_DONATE_ITEM, [this](const Value& c) { donate(c["defId"].toInt(), c["count"].toInt()); });
     on(KINGDOM_GIVEN_ITEM, &Court::give);
-    on(KINGDOM_NATIONAL_POLICY_PUBLISH,
-       [this](const Value& c) { publish(row("kingdom_policy", c["defId"].toInt()), c["gem"].toBool()); });
+    on(KINGDOM_NATIONAL_POLICY_PUBLISH, [this](const Value& c) {
+      publish(row("kingdom_policy", c["defId"].toInt()), c["name"].toText(), c["gem"].toBool());
+    });
   }
   void newDay() override { hasDrawn_ = false; }
   /// What his office brings him, and policies all.
@@ -221,14 +222,16 @@ class Court final : public Feature {
                          {"crystal", kingdom_.crystals},
                          {"list", list}});
   }
-  void publish(const Value& policy, bool forGems) {
+  /// `name`: which he gives it in the treasury's history; empty: its own.
+  void publish(const Value& policy, std::string name, bool forGems) {
     const int64_t id = policy["id"].toInt(), office = kingdom_.officeOf(lord);
     if (!office || !lists(policy["office"], office)) return lord.refuse("NO_RIGHT_PUBLISH_POLICY");
     if (const auto known = kingdom_.published.find(id);
         known != kingdom_.published.end() && serverNow() < known->second + 1000 * policy["coldtime"].toInt())
       return lord.refuse("POLICY_IS_COLDING");
-    const std::string what =
-        fmt::format("{},{},{}", nameOf("kingdom_officer", office), lord.name, nameOf("kingdom_policy", id));
+    std::ranges::replace(name, ',', ' ');  // the history has its fields between them
+    const std::string what = fmt::format("{},{},{}", nameOf("kingdom_officer", office), lord.name,
+                                         name.empty() ? nameOf("kingdom_policy", id) : name);
     const int64_t lasts = 1000 * buffOf(id)["duration"].toInt();
     if (forGems) {
       if (!lord.pay({{GEMS, policy["gem"].toInt()}})) return;

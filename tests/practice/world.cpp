@@ -404,8 +404,8 @@ TEST_F(Neighbours, theyAttackWhoeverIsNoLongerProtected) {
 // ---------------------------------------------------------------- the kingdom
 
 TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
-  constexpr int64_t occupy = 121, held = 2, ruled = 3, goesHome = 40, officers = 1, granaries = 2,
-                    chancellor = 2;
+  constexpr int64_t occupy = 121, held = 2, ruled = 3, goesHome = 40, officers = 1, treasury = 2,
+                    granaries = 2, chancellor = 2;
   constexpr Tile throne{600, 600};
   const auto state = [this] { return ask(build::WORLD_THRONE_MORALE())["st"].toInt(); };
   second.signIn("friend");
@@ -434,8 +434,10 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   second.connection.send(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "", 0));
   EXPECT_EQ(second.hear(MsgType::ERROR_ALERT)["alert"].text(), "NO_RIGHT_PUBLISH_POLICY");
   second.received.clear();
-  ask(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "", 0));
+  ask(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "Bread,beer", 0));
   EXPECT_TRUE(second.hear(MsgType::ROLE_PROPERTY_UPDATE));  // it is good for all
+  const std::string history = toJson(second.ask(build::KINGDOM_TYPE_DETAIL(treasury))["exHistory"]);
+  EXPECT_TRUE(history.find(",Bread beer,") != history.npos) << history;
 
   second.received.clear();
   ask(build::KINGDOM_ADMIN_OFFICER("Rowena", chancellor, 1));
