@@ -259,6 +259,13 @@ TEST_F(Court, policiesAreInForceAndRest) {
   stage.shot("kingdomView_policy_publish");
   stage.tap("Button_stone");
   EXPECT_EQ(stage.lastSent(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH), R"({"defId":1,"name":"","gem":1})");
+  receive(MsgType::ERROR_ALERT, R"({"alert": "GEM_NOT_ENOUGH"})");
+  stage.tap("Button_name");
+  stage.wait(0.5);
+  stage.type("Image_input", "Spears for all");
+  stage.tap("Button_ok");
+  EXPECT_EQ(stage.lastSent(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH),
+            R"({"defId":1,"name":"Spears for all"})");
   tell(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, 1);
   EXPECT_FALSE(stage.shows("kingdomView_policy_publish"));
   EXPECT_TRUE(stage.shows("Panel_policy_cell[0]"));

@@ -98,6 +98,7 @@ void kingdomView_policy_publish::setPolicy(const Value& policy) {
     const std::string text = "Text_" + std::string(resources[i].name);
     CostRow(*this, {.icon = "", .owned = text + "1", .need = text + "2"})
         .show(0, int64_t(owned[i]), int64_t(price[i]));
+    setText(text + "2", "/" + me::formatThousands(price[i]));
   }
   const auto publish = [id = policy["id"]](bool withGems) {
     return [id, withGems] { request(build::KINGDOM_NATIONAL_POLICY_PUBLISH(id, "", withGems ? 1 : 0)); };
