@@ -150,6 +150,7 @@ void Land::capture(const Lord& lord, int64_t alliance) {
   city.ransom = 0;
   tellCaptor(lord);
   for (const Tile part : partsOf(city.tile)) changed(part);
+  for (Lord* one : world_.lords) one->recount();  // captives work for their captors
 }
 
 // ---------------------------------------------------------------- the ground

@@ -512,7 +512,14 @@ class Membership final : public AllianceFeature {
     if (!lord.pay({{FOOD, food}, {WOOD, wood}, {STONE, stone}, {GOLD, gold}})) return;
     City& city = land_.cities.at(lord.uid);
     city.ransom += food + wood + stone + 2 * gold;
-    city.ransom >= City::ransomPrice ? release(lord) : land_.tellCaptor(lord);
+    if (city.ransom < City::ransomPrice) return land_.tellCaptor(lord);
+    Alliance& captor = *alliances_.find(city.captor);
+    release(lord);
+    captor.note(LOG_FREED, {lord.name, allianceOf(lord) ? lord.familyName : Value("tid90627")});
+    for (Lord* member : alliances_.members(captor)) {
+      if (member->home) member->hear({MsgType::FAMILY_CAPTIVE_LIST});
+      if (leadsAlliance(rankOf(*member))) mailTo(*member, notice("tid94657", "tid94658@" + lord.name));
+    }
   }
   /// A captive has to live elsewhere, and is free there.
   void exile(const Alliance&, const Value& c) {

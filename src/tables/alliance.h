@@ -33,6 +33,7 @@ enum AllianceEvent : int64_t {
   LOG_FOUGHT,
   LOG_CAPTURED,
   LOG_POLICY,
+  LOG_FREED,
   LOG_SUMMONED = 22,
   LOG_GIVEN = 25
 };

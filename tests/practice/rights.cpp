@@ -361,6 +361,14 @@ TEST_F(Rights, onlyCaptivesAreSentAwayAndOnlyByTheirCaptors) {
   EXPECT_EQ(vilgard->owned(FOOD), food);  // nobody holds him any more
 }
 
+TEST_F(Rights, captorsHearThatTheRansomIsPaid) {
+  land().capture(*vilgard, allianceOf(*tovar));
+  vilgard->give({{FOOD, City::ransomPrice}});
+  isGranted(*vilgard, FAMILY_CAPTIVE_REVERT, {{"food", City::ransomPrice}});
+  EXPECT_FALSE(land().isCaptive(*vilgard));
+  EXPECT_EQ(world.part<Alliances>().of(*tovar)->log.front().kind, LOG_FREED);
+}
+
 TEST_F(Rights, linesOfTheArenaShareSoldiers) {
   constexpr int64_t militia = 101, riders = 301;
   player.soldiers[militia] = player.soldiers[riders] = 500;
