@@ -1,6 +1,8 @@
 // The player's alliance, and what he may do there.
 #pragma once
 
+#include <string>
+
 #include "tables/alliance.h"
 
 bool leadsAlliance();
@@ -8,6 +10,8 @@ bool leadsAlliance();
 bool callsAlliance();
 /// Whether he gives orders to a member of that rank.
 bool commandsRank(int64_t rank);
+/// "[OAK]Sigrun", and somebody's name alone if he has no alliance.
+std::string withAlliance(const std::string& alliance, const std::string& name);
 
 /// It gathers for an attack or a defence.
 bool isRallyCalled();

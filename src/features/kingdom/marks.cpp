@@ -14,6 +14,7 @@
 #include "model/state/kingdom.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/alliance.h"
 
 namespace {
 
@@ -57,7 +58,7 @@ class mapSetMarkKing final : public View {
 void mapSetMarkKing::initWithData(const kingMark& mark) {
   const Tile tile{mark.x, mark.y};
   setText("Text_Crood", placeText(tile));
-  setText("Text_Owner", fmt::format("[{}]{}", mark.familyName, mark.playerName));
+  setText("Text_Owner", withAlliance(mark.familyName, mark.playerName));
   setText("Text_Desc", mark.txt);
   me::setBtnEnabled(widget("btn_del"), mark.mine);
   onClick("btn_go", [this, tile] {

@@ -16,6 +16,7 @@
 #include "model/state/kingdom.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/alliance.h"
 
 namespace {
 
@@ -78,7 +79,7 @@ void kingdomView_officer::refresh() {
   widget("Text_noKingName").setVisible(!king);
   widget<Image>("portrait").setPicture(king ? "wangzuo_zhushou_datu.png" : "kingdom_noKing.png");
   if (king) {
-    setText("Text_alliance", fmt::format("[{}]", king->shortName));
+    setText("Text_alliance", withAlliance(king->shortName, ""));
     setText("Text_kingName", king->name);
     widget("Text_time").setVisible(court().countDown.left() > 0);
     countDown(widget<Text>("Text_time"), court().countDown, countdownIn("reignsForAnother"_text));

@@ -9,15 +9,12 @@
 #include "model/records/kingdom.h"
 #include "model/state/kingdom.h"
 #include "model/text.h"
+#include "rules/alliance.h"
 #include "world/actions/tilePanels.h"
 
 namespace {
 
 constexpr Color ours{0x4f, 0xdb, 0xcc}, others{0xc5, 0xa2, 0x7a};
-
-std::string familyTitle(const std::string& shortName, const std::string& name) {
-  return fmt::format("[{}]{}", shortName, name);
-}
 
 class throneInfo final : public View {
  public:
@@ -41,7 +38,7 @@ void throneInfo::init() {
 
 void throneInfo::showKing(const throneData& throne) {
   setText("throne_king_name",
-          throne.kingName.empty() ? "noKing"_text : familyTitle(throne.fsn, throne.kingName));
+          throne.kingName.empty() ? "noKing"_text : withAlliance(throne.fsn, throne.kingName));
   setText("throne_king_declaration", throne.xy);
   widget("throne_king_declaration_no").setVisible(throne.xy.empty());
   if (throne.xy.empty()) node().setSize({node().size().width, 250});
@@ -54,7 +51,7 @@ void throneInfo::showContest(const throneData& throne) {
       .setPicture(isHeld ? "wangzuo_zhanling.png" : "wangzuo_zhengduo.png");
   setText("throne_state", formatText(isHeld ? "throneIsHeldBy"_text : "throneIsFoughtFor"_text));
   setText("throne_Occupy_name",
-          throne.FamilyName.empty() ? "nobodyYet"_text : familyTitle(throne.fsn, throne.FamilyName));
+          throne.FamilyName.empty() ? "nobodyYet"_text : withAlliance(throne.fsn, throne.FamilyName));
   constexpr size_t rows = 4;
   size_t row = 0;
   if (const auto& morale = kingdomState().throne_morleRank) {
@@ -66,7 +63,7 @@ void throneInfo::showContest(const throneData& throne) {
       const bool isOurs = item.myf == 0;
       showRow(row, int64_t(row) + 1,
               isOurs ? formatText("yourAllianceIs"_text, item.PeopleHeart)
-                     : fmt::format("{}  {}", familyTitle(item.fsn, item.FamilyName), item.PeopleHeart),
+                     : fmt::format("{}  {}", withAlliance(item.fsn, item.FamilyName), item.PeopleHeart),
               item.PeopleHeart, morale->PeopleHeartM, isOurs);
       row++;
     }

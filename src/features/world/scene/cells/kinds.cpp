@@ -13,14 +13,11 @@
 #include "model/records/looks.h"
 #include "model/state/kingdom.h"
 #include "protocol/codes.h"
+#include "rules/alliance.h"
 #include "rules/placePictures.h"
 #include "world/scene/MapRoads.h"
 
 static bool isAway() { return journey().isAway(); }
-
-static std::string withAlliance(const std::string& alliance, const std::string& name) {
-  return alliance.empty() ? name : fmt::format("[{}]{}", alliance, name);
-}
 
 static Callback<std::unique_ptr<Node>()> playing(std::string anim) {
   return [anim]() -> std::unique_ptr<Node> {
