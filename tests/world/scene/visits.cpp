@@ -87,6 +87,24 @@ TEST_F(MapTest, theThroneIsAskedAboutFirst) {
   EXPECT_EQ(tileMenuPlace(), THRONE_TILE);
 }
 
+TEST_F(MapTest, theHeartsOfThePeopleAreWatched) {
+  enterMap(THRONE_TILE);
+  stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 2, "fsn": "OAK", "fnm": "Oakheart"})");
+  openTileMenu(THRONE_TILE);
+  const auto tellHearts = [this](int hearts) {
+    stage.receive(
+        MsgType::WORLD_THRONE_MORALE,
+        fmt::format(R"({{"st": 2, "msc": 100, "list": [{{"fnm": "Oakheart", "sc": {}}}]}})", hearts));
+  };
+  tellHearts(20);
+  stage.sent.clear();
+  stage.wait(61);
+  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_THRONE_MORALE, &Message::t), 1);
+  stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3, "kingName": "Sigrun"})");
+  tellHearts(0);
+  EXPECT_EQ(stage.text("throne_king_name"), "Sigrun");
+}
+
 TEST_F(MapTest, newsOfATrialLeaveThePlayerWhereHeIs) {
   constexpr const char* trial = R"({"id": 1, "hp": 5, "cnm": 2, "tm": 90000})";
   const Tile fort{300, 300};

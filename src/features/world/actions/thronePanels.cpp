@@ -2,6 +2,7 @@
 
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
+#include "common/request.h"
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
@@ -9,6 +10,7 @@
 #include "model/records/kingdom.h"
 #include "model/state/kingdom.h"
 #include "model/text.h"
+#include "protocol/build.h"
 #include "rules/alliance.h"
 #include "world/actions/tilePanels.h"
 
@@ -46,6 +48,7 @@ void throneInfo::showKing(const throneData& throne) {
 }
 
 void throneInfo::showContest(const throneData& throne) {
+  every(60, [](double, bool) { sendCommand(build::WORLD_THRONE_MORALE()); });  // hearts turn; this comes anew
   const bool isHeld = throne.Thronr_type == THRONE_HELD;
   widget<Image>("throne_Occupy_Text_Icon")
       .setPicture(isHeld ? "wangzuo_zhanling.png" : "wangzuo_zhengduo.png");

@@ -164,6 +164,9 @@ void mapOptMenuLayer::init() {
   onMessage({WORLD_ARMY_DP, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_BATTLE_INFO},
             [this] { showStationed(); });
   onMessage(WORLD_THRONE_MORALE, [this] { showSide(makeThroneInfo()); });
+  onMessage(WORLD_THRONE_CREATE, [this] {
+    if (originOf(tile_) == THRONE_TILE) show(tile_);
+  });
   onMessage(CROSS_SEVER_SCORE_RANK, [this] { showSide(makeCrossScores()); });
 }
 
