@@ -144,8 +144,10 @@ class Mails final : public Feature {
     Lord* other = lord.world.lordNamed(c["name"].text());
     const bool isThere = other && other != &lord;
     if (isThere) {
-      say(lord, *other, true, c["content"].toText());
-      say(*other, lord, false, c["content"].toText());
+      const std::string title = c["title"].toText(), text = c["content"].toText();
+      const std::string words = title.empty() ? text : title + "\n" + text;
+      say(lord, *other, true, words);
+      say(*other, lord, false, words);
       lord.did({Deed::wrote});
     }
     lord.tell(MsgType::CHAT_MAIL, {{"alertId", isThere ? delivered : nobody}});

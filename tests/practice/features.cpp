@@ -78,7 +78,9 @@ TEST_F(PracticeTest, playersTalkWithEachOther) {
   ask(build::WORLD_CHAT_INFO("Good morning"));
   EXPECT_EQ(second.hear(MsgType::WORLD_CHAT_INFO)["content"][0].text(), "Good morning");
   EXPECT_EQ(ask(build::CHAT_MAIL("Rowena", "News", "All is well"))["alertId"].toInt(), 559);
-  EXPECT_EQ(second.ask(build::ROLE_MAIL_INFO(1, 0))["list"][0]["source"].text(), "Aldric");
+  const Value letter = second.ask(build::ROLE_MAIL_INFO(1, 0))["list"][0];
+  EXPECT_EQ(letter["source"].text(), "Aldric");
+  EXPECT_TRUE(letter["content"][0].text().ends_with("|News\nAll is well"));
 }
 
 TEST_F(PracticeTest, nobodySpendsWhatHeLacks) {
