@@ -177,7 +177,8 @@ void lettersPage::writeOriginal() {
 }
 
 void lettersPage::write(const std::string& title, const std::string& markup) {
-  setText("In_Title_label", title);
+  constexpr int legible = 50;  // a longer one would be drawn in very small letters
+  setText("In_Title_label", cutTextWidth(title, legible));
   auto& view = widget<ScrollView>("ListView_1");
   view.inner().removeChildren();
   auto& label = view.make<richTextLabel>(markup, view.size().width - 10);
