@@ -118,6 +118,7 @@ void fillReport(View& row, const Mailbox& box, const Mail& mail) {
   row.setText("Fight_Time", timeAgoText(double(report.time)));
   auto& place = row.widget<Button>("Button_point");
   place.setTitle(placeOf(report, box.type));
+  place.titleText().setPins({.edges = Pins::right, .at = {0, 0, 6, 0}});
   if (isOnMap(box))
     row.onClick("Button_point", [box, at = Tile{report.x, report.y}] { goToReport(box, at); });
 }
