@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "engine/ui/Image.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
@@ -103,6 +104,10 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
       {"uid": 5, "type": 1, "roleUid": 7, "time": 9, "source": "Ann", "sender": {"name": "Ann"}, "content": ["1|5|a | b & <txt0018,ff0000>colour&", "0|6|Yes"]},
       {"uid": 6, "type": 1, "time": 8, "source": "Bob", "sender": {"name": "Bob"}, "content": ["1|5|Hi"]}])");
   EXPECT_NE(stage.text("talk").find("a | b & <txt0018,ff0000>colour&"), std::string::npos);
+  const auto iconOf = [this](const std::string& talk) {
+    return static_cast<Image*>(stage.find(talk + "/In_mail_Icon"))->picture();
+  };
+  EXPECT_NE(iconOf("talkCell[0]"), iconOf("talkCell[1]"));  // he has answered one of them
   stage.type("Image_214", "Hello");
   stage.tap("Button_62");
   EXPECT_EQ(stage.lastSent(MsgType::CHAT_MAIL), R"({"name":"Ann","title":"","content":"Hello"})");

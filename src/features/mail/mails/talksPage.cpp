@@ -3,6 +3,7 @@
 #include "common/blocks/TableList.h"
 #include "common/notices/feedback.h"
 #include "common/text/Markup.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/TextField.h"
 #include "mail/mail.h"
@@ -34,6 +35,13 @@ Speech speechOf(const mailData& mail, const std::string& line) {
   return speech;
 }
 
+/// Some servers tell it first, others last.
+size_t newestLine(const mailData& mail) {
+  const auto timeOf = [&](size_t line) { return speechOf(mail, mail.content[line].toText()).time; };
+  const size_t last = std::max<size_t>(mail.content.size(), 1) - 1;
+  return timeOf(0) > timeOf(last) ? 0 : last;
+}
+
 class talksPage final : public MailPage {
  public:
   using MailPage::MailPage;
@@ -57,6 +65,8 @@ class talksPage final : public MailPage {
                         "talkCell",
                         [this](Row& row, const Mail& mail) {
                           fillMailRow(row, *mail, row.selected);
+                          if (speechOf(*mail, mail->content[newestLine(*mail)].toText()).mine)
+                            row.widget<Image>("In_mail_Icon").setPicture("youjian_tubiao_xinjian_fa.png");
                           Node& button = row.widget("delBtn");
                           row.onClick("delBtn", [this, mail, &button] { askToDelete(mail, button); });
                         },
@@ -95,11 +105,7 @@ void talksPage::open(const Mail& mail) {
               other ? Callback<void()>([other, from = box_.server()] { openPlayerInfo(other, from); })
                     : Callback<void()>());
   }
-  // Some servers tell the newest line first.
-  const Value& all = mail->content;
-  const bool newestFirst = all.size() > 1 && speechOf(*mail, all[0].toText()).time >
-                                                 speechOf(*mail, all[all.size() - 1].toText()).time;
-  lines.scrollToPercent(newestFirst ? 0 : 100);
+  lines.scrollToPercent(newestLine(*mail) ? 100 : 0);
 }
 
 void talksPage::answer() {
