@@ -29,6 +29,11 @@ Alliance* Alliances::find(int64_t uid) {
 
 Alliance* Alliances::of(const Lord& lord) { return find(allianceOf(lord)); }
 
+int64_t Alliances::flagOf(const Lord& lord) {
+  const Alliance* own = of(lord);
+  return own ? own->flag : 0;
+}
+
 Alliance* Alliances::named(const std::string& name) {
   for (auto& [uid, one] : all)
     if (one.name == name || one.shortName == name) return &one;

@@ -65,6 +65,8 @@ class Alliances {
   Alliance* find(int64_t uid);
   /// Null: in none.
   Alliance* of(const Lord& lord);
+  /// 0: he is in none.
+  int64_t flagOf(const Lord& lord);
   /// Null for a name that is free, long or short.
   Alliance* named(const std::string& name);
   /// The leader first.

@@ -84,6 +84,7 @@ Value Land::card(const Lord& lord) const {
                              {"centerId", lord.townCentre()["id"]},
                              {"familyName", lord.familyName},
                              {"shorName", lord.shorName},
+                             {"nationIcon", world_.part<Alliances>().flagOf(lord)},
                              {"cityDefense", city.wallsLeft()},
                              {"cityMaxDefense", city.walls()}});
   const Alliance* captor = world_.part<Alliances>().find(city.captor);

@@ -1,8 +1,8 @@
 // What players say.
 #include "practice/features/Chat.h"
 
-#include "practice/Feature.h"
-#include "practice/Land.h"
+#include "practice/Alliances.h"
+#include "practice/features/Kingdom.h"
 
 namespace {
 
@@ -54,9 +54,13 @@ class Chat final : public Feature {
                                      {"familyName", lord.familyName},
                                      {"shorName", lord.shorName},
                                      {"degree", lord.familyDegree},
+                                     {"worldDegree", lord.world.part<Kingdom>().officeOf(lord)},
                                      {"head", lord.head},
+                                     {"image", lord.image},
+                                     {"title", lord.title},
+                                     {"vip", lord.showVip ? lord.vipLevel : 0},
                                      {"fightNum", lord.fightPower},
-                                     {"nationIcon", lord.country},
+                                     {"nationIcon", lord.world.part<Alliances>().flagOf(lord)},
                                      {"content", Value::list({text})},
                                      {"date", serverNow()}});
     constexpr size_t most = 30;

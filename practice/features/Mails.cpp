@@ -6,8 +6,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "practice/Feature.h"
-#include "practice/Land.h"
+#include "practice/Alliances.h"
 #include "practice/tables.h"
 #include "tables/alliance.h"
 
@@ -179,8 +178,12 @@ class Mails final : public Feature {
 const Registered<Mails> mails;
 
 Value cardOf(const Lord& lord) {
-  return Value::table(
-      {{"name", lord.name}, {"head", lord.head}, {"shorName", lord.shorName}, {"degree", lord.familyDegree}});
+  return Value::table({{"name", lord.name},
+                       {"head", lord.head},
+                       {"title", lord.title},
+                       {"shorName", lord.shorName},
+                       {"degree", lord.familyDegree},
+                       {"nationIcon", lord.world.part<Alliances>().flagOf(lord)}});
 }
 
 }  // namespace
