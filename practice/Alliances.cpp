@@ -5,6 +5,7 @@
 #include "practice/Marches.h"
 #include "practice/features/Alliance.h"
 #include "practice/features/Chat.h"
+#include "practice/features/Map.h"
 #include "practice/news.h"
 #include "practice/tables.h"
 
@@ -124,6 +125,7 @@ void Alliances::changed(const Alliance& alliance, const Lord& by) const {
 
 void Alliances::renamed(const Alliance& alliance) {
   for (Lord* member : members(alliance)) place(*member, &alliance, rankOf(*member));
+  lookAnew(world_);
 }
 
 void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool isSent) {
@@ -144,5 +146,6 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
   if (!isNew) return;
   if (alliance) changed(*alliance, lord);
   changeRoom(lord);
+  lookAnew(world_);
   world_.part<Marches>().countRallies();
 }

@@ -8,6 +8,7 @@
 #include "practice/Alliances.h"
 #include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
+#include "practice/features/Map.h"
 #include "practice/tables.h"
 
 namespace {
@@ -336,6 +337,7 @@ class Membership final : public AllianceFeature {
   void setFlag(Alliance& own, const Value& c) const {
     if (!isChoice("family_banner_list", c["nationIcon"])) return lord.refuse("UNKNOWN_DEFTYPE");
     own.flag = c["nationIcon"].toInt();
+    lookAnew(lord.world);
     lord.tell(MsgType::ALLIANCE_SETTING_FLAG, c);
     alliances_.changed(own, lord);
   }
@@ -517,7 +519,7 @@ class Membership final : public AllianceFeature {
     release(lord);
     captor.note(LOG_FREED, {lord.name, allianceOf(lord) ? lord.familyName : Value("tid90627")});
     for (Lord* member : alliances_.members(captor)) {
-      if (member->home) member->hear({MsgType::FAMILY_CAPTIVE_LIST});
+      member->feature<Membership>().tellCaptives(captor);
       if (leadsAlliance(rankOf(*member))) mailTo(*member, notice("tid94657", "tid94658@" + lord.name));
     }
   }

@@ -2,6 +2,8 @@
 
 #include "practice/Lord.h"
 
+/// Names, flags and colours of alliances are others on the land that somebody sees.
+void lookAnew(World& world);
 /// Nobody may attack his city for so many more milliseconds.
 void addTruce(Lord& lord, int64_t time);
 /// Who attacks can be attacked.

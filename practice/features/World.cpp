@@ -50,9 +50,7 @@ class Map final : public Feature {
     on(ROLE_CLEAN_PROTECTED_COUNTDONW, &Map::endRest);
   }
 
-  /// His allies' land has another colour from now on.
   void hearOf(const Deed& deed) override {
-    if (deed.kind == Deed::joined && land_.eyes.contains(&lord)) look(land_.eyes[&lord]);
     if (deed.kind == Deed::joined) tellMarks(MsgType::WORLD_MARK_LIST), offerMove();
     if (deed.kind == Deed::raised && row("building", deed.what)["type"].text() == "altar") tellRuneLevel();
   }
@@ -63,6 +61,7 @@ class Map final : public Feature {
     land_.tellFire(lord);
   }
 
+  void lookAnew() { look(land_.eyes.at(&lord)); }
   City& city() { return land_.cities.at(lord.uid); }
   void addTruce(int64_t time) {
     const int64_t left = city().isProtected() ? leftUntil(city().shieldUntil) : 0;
@@ -387,6 +386,10 @@ const Registered<Map> map;
 
 }  // namespace
 
+void lookAnew(World& world) {
+  for (Lord* one : world.lords)
+    if (world.part<Land>().eyes.contains(one)) one->feature<Map>().lookAnew();
+}
 void addTruce(Lord& lord, int64_t time) { lord.feature<Map>().addTruce(time); }
 void endProtection(Lord& lord) {
   if (Map& map = lord.feature<Map>(); map.city().isProtected()) map.lowerShield();

@@ -1,5 +1,6 @@
 // Lords who share a map: they see, help and fight each other.
 #include "engine/map/Tile.h"
+#include "tables/places.h"
 #include "tests/practice/PracticeTest.h"
 
 namespace {
@@ -148,6 +149,19 @@ TEST_F(SharedWorld, whoSignsInSeesWhatHisAllianceIsAbout) {
   join(second);
   EXPECT_EQ(second.hear(GET_CHAT_RECORD)["familyList"][0]["content"][0].text(), "To the bridge!");
   EXPECT_EQ(second.hear(WORLD_TEAM_CREATE)["atc"].toInt(), 1);
+}
+
+TEST_F(SharedWorld, theMapChangesColoursWithAlliances) {
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) join(*player);
+  EXPECT_EQ(pointAt(*this, ofFriend)["state"].toInt(), OCC_STATE_ALLIED);
+  received.clear();
+  second.ask(build::FAMILY_MEMBER_ESC());
+  const Value seen = hear(MsgType::WORLD_MAP_VIEW)["plist"];  // without having asked
+  const auto city = std::ranges::find_if(seen.items(), [](const Value& point) {
+    return point["x"].toInt() == ofFriend.x && point["y"].toInt() == ofFriend.y;
+  });
+  ASSERT_NE(city, seen.items().end());
+  EXPECT_EQ((*city)["state"].toInt(), OCC_STATE_HOSTILE);
 }
 
 TEST_F(SharedWorld, whoLeavesHisAllianceGetsHisArmyBack) {
