@@ -192,7 +192,8 @@ std::string Accounts::freshName(std::string_view kind) const {
 /// account has a colon in its name.
 std::string Accounts::outsider(const WebQuery& query) {
   const std::string token = query("token") + query("idToken");
-  if (token.empty() && !kept.has("outsider")) return "";
+  constexpr size_t longest = 2048;  // sealing it takes a while, in which nobody else is heard
+  if ((token.empty() || token.size() > longest) && !kept.has("outsider")) return "";
   const std::string name = keep("outsider", [&token] {
     constexpr size_t most = 400;  // at once
     std::string sealed;

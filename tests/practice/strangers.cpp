@@ -71,6 +71,7 @@ TEST_F(Strangers, aNameOpensNoAccountThroughAnotherService) {
     EXPECT_EQ(get(path + std::string())["rs"].toInt(), -1) << path;
   }
   EXPECT_EQ(get("/sdkLogin?sid=7&token=secret" + std::string(2000, 'x'))["rs"].toInt(), 1);
+  EXPECT_EQ(get("/sdkLogin?sid=7&token=" + std::string(3000, 'x'))["rs"].toInt(), -1) << "others would wait";
   EXPECT_EQ(written().find("secret"), std::string::npos);
   expectNothingHasChanged();
 }
