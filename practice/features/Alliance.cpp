@@ -116,7 +116,7 @@ class Membership final : public AllianceFeature {
                          {"power", alliances_.power(one)},
                          {"memberNumber", members.size()},
                          {"maxMember", one.mostMembers()},
-                         {"notice", one.notice},
+                         {"notice", allianceOf(lord) == one.uid ? one.notice : ""},  // long, for members
                          {"language", one.language},
                          {"nationIcon", one.flag},
                          {"recruit", one.isOpen ? open : closed},

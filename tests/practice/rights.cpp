@@ -437,6 +437,22 @@ TEST_F(Rights, nobodyFillsTheLetterBoxOfSomebodyElse) {
   EXPECT_LT(told, mostUnread);
 }
 
+/// However many there are, whoever looks for an alliance is not told too much at once.
+TEST_F(Rights, noticesAreForMembers) {
+  Alliance& own = *world.part<Alliances>().of(*tovar);
+  own.notice = "To the bridge at dawn";
+  std::string told;
+  const auto asks = [&](Lord& one, MsgType what) {
+    told.clear();
+    one.link = [&told](const Message& message) { told += toJson(message); };
+    one.hear({what, Value::table()});
+    return told.find(own.notice) != told.npos;
+  };
+  EXPECT_FALSE(asks(player, FAMILY_LIST));
+  EXPECT_NE(told.find(own.name), told.npos);
+  EXPECT_TRUE(asks(*tovar, FAMILY_INIT));
+}
+
 TEST_F(Rights, nobodyAttacksAnAllyWhomHeWillHaveLeftByThen) {
   world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
   land().cities.at(tovar->uid).shieldUntil = 0;
