@@ -127,12 +127,16 @@ bool isListOf(const Value& list, const Field& field) {
   return true;
 }
 
+/// Nobody types it, and it takes six times the room in what others are told.
+bool isControl(char c) { return c >= 0 && c < ' ' && c != '\n' && c != '\r' && c != '\t'; }
+
 std::string_view misfit(const Value& value, const Field& field) {
   switch (field.kind) {
     case Field::number:
       return isNumber(value, field) ? "" : unknown;
     case Field::text:
-      if (value && value.kind() != Value::Kind::text) return unknown;
+      if ((value && value.kind() != Value::Kind::text) || std::ranges::any_of(value.text(), isControl))
+        return unknown;
       return std::ssize(value.text()) > field.most ? badLength : "";
     case Field::list:
     case Field::heaps:

@@ -17,6 +17,7 @@ TEST(bounds, whatNoClientSendsDoesNotFit) {
       {"SHOP_BUY", R"({"shopId": 1, "defId": 1, "buyAmount": 1, "price": 0})"},
       {"SHOP_BUY", R"([1, 2])"},
       {"WORLD_CHAT_INFO", chat.c_str()},
+      {"WORLD_CHAT_INFO", R"({"text": "\u0001"})"},
       {"WORLD_CHAT_INFO", R"({"text": "Hello", "voice": {"voiceid": {"a": 1}}})"},
       {"PVP_DETAIL_SCHEDULE", R"({"id": 4, "history": false})"},
       {"PVP_DETAIL_SCHEDULE", R"({"history": false})"},
@@ -39,7 +40,7 @@ TEST(bounds, whatClientsSendFits) {
   for (const Message& order :
        {build::ROLE_INFO(-1), build::PING(1'800'000'000'000), build::RUNE_RESOLVE({}, 5),
         build::MSG_GUARD_ARMY_DP(true, Value::list({some(101, 5), some(102, 5)})), build::WORLD_MAP_SPY(1, 2),
-        build::MSG_CITY_HONOUR_TECH_UP_LEVEL(11, "959"), build::WORLD_CHAT_INFO("Hello", "a1", 7),
+        build::MSG_CITY_HONOUR_TECH_UP_LEVEL(11, "959"), build::WORLD_CHAT_INFO("Hello\nthere", "a1", 7),
         build::RUNE_COMPOUND(102, Value::list({11, 12, 13})), build::ROLE_MAIL_GET(-1, 2),
         build::MSG_BOOK_TECH_UP_LEVL(102, Value::list({Value::table({{"bid", 431}, {"num", 2}}),
                                                        Value::table({{"bid", 431}, {"num", 1}})})),
