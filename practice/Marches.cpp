@@ -350,14 +350,14 @@ void Marches::send(Lord& lord, const Value& c) {
 }
 
 void Marches::scout(Lord& lord, Tile tile) {
-  const StrangeLand& strange = world_.part<StrangeLand>();
-  const bool isAbroad = strange.visitors.contains(&lord);
+  const bool isAbroad = ::isAbroad(lord);
   const Lord* owner = isAbroad ? nullptr : ownerOf(tile);
   if (owner && land_.cities.at(owner->uid).isProtected()) return lord.refuse("PROTECTED_PALYER");
   const auto own = of(lord);
   if (std::ranges::count(own, SCOUTING, &March::status) >= int64_t(lord.property("TroopsAdd")))
     return lord.refuse("FORBIDDEN_ARMY_DP_OPERATION");
-  const Tile city = isAbroad ? strange.visitors.at(&lord).city : land_.cities.at(lord.uid).tile;
+  const Tile city =
+      isAbroad ? world_.part<StrangeLand>().visitors.at(&lord).city : land_.cities.at(lord.uid).tile;
   const int64_t id = ++last_;
   March& march = all[id] = {.lord = &lord, .id = id, .from = city, .to = tile, .home = city};
   march.isAbroad = isAbroad;
@@ -617,7 +617,7 @@ void Marches::countRallies(const Lord* newcomer) {
   for (const Lord* lord : world_.lords) {
     if (!lord->home && !lord->isNeighbour()) continue;  // his game still knows what he was last told
     std::array<int64_t, 2> now{}, &known = signs_[lord];
-    const bool isAbroad = world_.part<StrangeLand>().visitors.contains(lord);
+    const bool isAbroad = ::isAbroad(*lord);
     for (const auto& [id, march] : all)
       if (const bool calls = isOnSideOf(*lord, march.lord);
           isRallyCall(march.status) && march.isAbroad == isAbroad &&
@@ -700,7 +700,7 @@ Value Marches::told(const March& march, const Lord& viewer) const {
 }
 
 void Marches::tellAll(const Lord& lord) const {
-  const bool isAbroad = world_.part<StrangeLand>().visitors.contains(&lord);
+  const bool isAbroad = ::isAbroad(lord);
   Value list = Value::list();
   for (const auto& [id, march] : all)
     if (march.isAbroad == isAbroad && isSeen(march, lord)) list.push(told(march, lord));

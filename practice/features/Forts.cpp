@@ -39,9 +39,9 @@ class Forts final : public Feature {
   }
 
   void tellAll() const {
-    if (const auto& strange = lord.world.part<StrangeLand>(); strange.visitors.contains(&lord)) {
+    if (isAbroad(lord)) {
       lord.tell(MsgType::WORLD_FORTRESS_INIT, {{"point", Value::list()}, {"mpoint", Value::list()}});
-      return lord.tell(MsgType::WORLD_FORTRESS_FAMILY_INIT, {{"list", strange.view(lord)["flist"]}});
+      return lord.tell(MsgType::WORLD_FORTRESS_FAMILY_INIT, {{"list", strange_.view(lord)["flist"]}});
     }
     Value own = Value::list(), allied = Value::list(), forts = Value::list();
     for (const auto& [tile, place] : land_.owned())
@@ -61,8 +61,7 @@ class Forts final : public Feature {
   }
   /// An hour later it is nobody's, unless its alliance thinks better of it.
   void leave(Tile tile, int64_t at) {
-    if (auto& strange = lord.world.part<StrangeLand>(); strange.visitors.contains(&lord))
-      return strange.giveUp(lord, tile);
+    if (isAbroad(lord)) return strange_.giveUp(lord, tile);
     const auto fort = land_.forts.find(tile);
     if (fort == land_.forts.end() || !isOurs(fort->second)) return lord.refuse("FORTRESS_PROTECTED");
     if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
@@ -78,6 +77,7 @@ class Forts final : public Feature {
   }
 
   Land& land_ = lord.world.part<Land>();
+  StrangeLand& strange_ = lord.world.part<StrangeLand>();
 };
 
 const Registered<Forts> forts;

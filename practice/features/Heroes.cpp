@@ -209,8 +209,7 @@ class Heroes final : public Feature {
     if (!masters(id) || skill["skilltype"].toInt() == always) return lord.refuse("NOT_LEARN_SKILL");
     if (rest(id)) return lord.refuse("SKILL_COLDING");
     const bool isOfWorld = id == lightning || id == treasure;  // it looks for a place near his city
-    if (isOfWorld && lord.world.part<StrangeLand>().visitors.contains(&lord))
-      return lord.refuse("CANT_USE_SKILL_BY_CROSS");
+    if (isOfWorld && isAbroad(lord)) return lord.refuse("CANT_USE_SKILL_BY_CROSS");
     const bool isDone = id == lightning ? strike() : id == treasure ? findTreasure() : true;
     if (isDone) rests_[id] = serverNow() + skill["coldtime"].toInt() * 1000;
     if (!skill["property"].text().empty()) {

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int64_t revivalsADay = 50;
 
-Value soldierList(const std::map<int64_t, int64_t>& soldiers) {
+Value soldierList(const Army& soldiers) {
   Value list = Value::list();
   for (const auto& [defId, num] : soldiers)
     if (num > 0) list.push(Value::table({{"defId", defId}, {"num", num}}));
@@ -44,9 +44,8 @@ class Hospital final : public Feature {
  private:
   void tellOfWounded() const {
     const int64_t count = sizeOf(lord.wounded);
-    const bool isAway = lord.world.part<StrangeLand>().visitors.contains(&lord);
     lord.tell(MsgType::MSG_WOUNDED_SOLDIER_EXIST,
-              {{"dis", count > 0}, {"abbey", plot() > 0}, {isAway ? "capture" : "ab", count}});
+              {{"dis", count > 0}, {"abbey", plot() > 0}, {isAbroad(lord) ? "capture" : "ab", count}});
   }
   int64_t plot() const { return lord.plotOf("abbey"); }
   int64_t beds() const { return lord.building(plot())["out2"].toInt(); }
@@ -60,7 +59,7 @@ class Hospital final : public Feature {
   }
 
   /// Who is asked for, and of them only those that lie there.
-  static Amounts chosen(const Value& army, const std::map<int64_t, int64_t>& from) {
+  static Amounts chosen(const Value& army, const Army& from) {
     Amounts chosen;
     for (const Value& one : army.items()) {
       const auto there = from.find(one["id"].toInt());

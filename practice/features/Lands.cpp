@@ -133,12 +133,10 @@ class Lands final : public Feature {
   }
 
   // ---- land
-  /// Where servers meet he has none, and sees nothing of what he has at home.
-  bool isAway() const { return lord.world.part<StrangeLand>().visitors.contains(&lord); }
   void tellLands() const {
     Value list = Value::list();
     for (const auto& [tile, place] : land_.owned()) {
-      if (place.owner != &lord || isAway()) continue;
+      if (place.owner != &lord || isAbroad(lord)) continue;
       Value land = land_.told(tile, lord);
       land.set("type", int64_t(bool(place.hold)));
       if (place.hold) land.set("name", place.hold->name);
@@ -155,7 +153,7 @@ class Lands final : public Feature {
   void leave(Tile tile) {
     constexpr int64_t seconds = 60, givenUp = 1;
     Land::Place* place = own(tile);
-    if (!place || place->leftAt || isAway()) return lord.refuse("NOT_EXT_LAND");
+    if (!place || place->leftAt || isAbroad(lord)) return lord.refuse("NOT_EXT_LAND");
     const int64_t at = place->leftAt = serverNow() + 1000 * seconds;
     lord.schedule({.time = 1000 * seconds, .done = [this, tile, at](const Lord::Job&) {
                      if (const Land::Place* known = own(tile); !known || known->leftAt != at) return;

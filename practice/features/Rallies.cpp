@@ -73,8 +73,7 @@ class Rallies final : public Feature {
   void tellList() {
     Value ours = Value::list(), theirs = Value::list();
     for (const auto& [id, rally] : marches_.all) {
-      if (rally.team != id || holdsThrone(rally) || rally.isAbroad != strange_.visitors.contains(&lord))
-        continue;
+      if (rally.team != id || holdsThrone(rally) || rally.isAbroad != isAbroad(lord)) continue;
       if (!isOurs(rally.lord) && (rally.isAbroad || !isOurs(land_.cityOn(rally.to)))) continue;
       Value names = Value::list();
       bool joined = false;
@@ -165,7 +164,7 @@ class Rallies final : public Feature {
   }
   void tellRoom(const Value& c) {
     const Lord* host = lord.world.lord(c["uid"].toInt());
-    const bool isAbroad = strange_.visitors.contains(&lord);
+    const bool isAbroad = ::isAbroad(lord);
     if (!host || !(isAbroad ? strange_.areFriends(lord, *host) : isOurs(host)))
       return lord.refuse("NOT_FOUND_ARMY");
     const int64_t now =

@@ -14,6 +14,8 @@
 #include "practice/tables.h"
 #include "tables/places.h"
 
+bool isAbroad(const Lord& lord) { return lord.world.part<StrangeLand>().visitors.contains(&lord); }
+
 StrangeLand::StrangeLand(World& world) : world_(world) { open(); }
 
 void StrangeLand::keep(Memory& memory) {
@@ -484,7 +486,7 @@ class CrossEvents final : public Feature {
     lord.tell(MsgType::CROSS_SEVER_ONEXIT);
   }
   void mark(const Value& c) {
-    if (!land_.visitors.contains(&lord)) return lord.refuse("NOT_VAILD_POINT");
+    if (!isAbroad(lord)) return lord.refuse("NOT_VAILD_POINT");
     if (c["x"].toInt() < 0)
       land_.marks.erase(&lord);
     else if (leads())

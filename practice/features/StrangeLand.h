@@ -91,5 +91,7 @@ class StrangeLand {
   int64_t turn_ = 0;
 };
 
+/// He is there, and sees nothing of the map of his own server.
+bool isAbroad(const Lord& lord);
 /// His army has fought there: for a while the wounded are healed on the spot, for free.
 void offerTreatment(Lord& lord);
