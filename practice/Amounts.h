@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <ranges>
 #include <utility>
 #include <vector>
@@ -10,6 +11,9 @@
 
 /// How many of what: {{WOOD, 500}, {104, 2}}.
 using Amounts = std::vector<std::pair<int64_t, int64_t>>;
+
+/// Soldiers by defId.
+using Army = std::map<int64_t, int64_t>;
 
 /// What a row of a table costs: its columns food, wood, stone and gold.
 Amounts costOf(const Value& row, int64_t count = 1);

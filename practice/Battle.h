@@ -10,8 +10,6 @@
 #include "engine/map/Tile.h"
 #include "practice/Lord.h"
 
-using Army = std::map<int64_t, int64_t>;  // soldiers by defId
-
 int64_t sizeOf(const Army& army);
 /// As messages have it, [[101, 20]].
 Value pairsOf(const Army& army);

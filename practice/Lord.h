@@ -114,10 +114,10 @@ class Lord : public Role {
   void hide(int64_t resource, int64_t amount);
 
   // ---- soldiers and buildings
-  /// By defId: who is at home, who lies in the hospital, and who can only be revived.
-  std::map<int64_t, int64_t> soldiers, wounded, dead;
-  std::map<int64_t, int64_t> digging;  // in the mine war
-  std::map<int64_t, int64_t> guards;   // of his city, who never march
+  /// Who is at home, who lies in the hospital, and who can only be revived.
+  Army soldiers, wounded, dead;
+  Army digging;  // in the mine war
+  Army guards;   // of his city, who never march
   /// More are at home, or fewer.
   void addSoldiers(int64_t defId, int64_t count);
   std::map<int64_t, int64_t> buildings;  // "building" rows by plot

@@ -6,7 +6,7 @@
 #include <set>
 #include <stdexcept>
 
-#include "practice/Lord.h"
+#include "practice/Battle.h"
 #include "practice/tables.h"
 #include "tables/places.h"
 
@@ -117,9 +117,9 @@ int64_t minutes(const Lord& lord, Deed::Kind kind, const Parts&) {
 /// "barrack|101", "wonder|any", "any": soldiers, not traps.
 int64_t trained(const Lord& lord, Deed::Kind kind, const Parts& parts) {
   const auto isMeant = [&](int64_t id) {
-    constexpr int64_t trap = 99, fromWonder = 600;
+    constexpr int64_t fromWonder = 600;
     if (const int64_t only = number(parts, 1)) return id == only;
-    if (row("cfg_soldier", id)["bigType"].toInt() == trap) return false;
+    if (isTrap(id)) return false;
     return parts.empty() || parts[0] != "wonder" || id > fromWonder;
   };
   return sum(lord, kind, [&](int64_t what, const DeedSum& one) { return isMeant(what) ? one.count : 0; });

@@ -76,7 +76,7 @@ class Guards final : public Feature {
   /// Those who guarded come home first.
   void assign(const Value& c) {
     if (status_ == onPatrol) return lord.refuse("GUARD_ARMY_PATROLINT");
-    std::map<int64_t, int64_t> wanted;
+    Army wanted;
     int64_t sum = 0;
     for (const Value& some : c["army"].items()) {
       const int64_t defId = some["id"].toInt(), num = some["num"].toInt();
@@ -219,7 +219,7 @@ class Guards final : public Feature {
         "history", history_)("times", times_)("status", status_)("fillsUp", fillsUp_);
     if (memory.reads && !memory.has("posts")) posts_ = lord.guards;
   }
-  std::map<int64_t, int64_t> posts_;  // as he has assigned them
+  Army posts_;  // as he has assigned them
   std::vector<int64_t> techs_{100, 200, 300, 400, 500, 600};
   Amounts found_;
   Value history_ = Value::list(), records_ = Value::list();

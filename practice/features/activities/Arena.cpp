@@ -643,11 +643,9 @@ Value Arena::records() const {
 // ---------------------------------------------------------------- the formation
 
 Value Arena::formation(const Value& more) const {
-  constexpr int64_t traps = 99;
   Value soldiers = Value::list();
   for (const auto& [kind, num] : lord.soldiers)
-    if (num > 0 && row("cfg_soldier", kind)["bigType"].toInt() != traps)
-      soldiers.push(Value::table({{"id", kind}, {"num", num}}));
+    if (num > 0 && !isTrap(kind)) soldiers.push(Value::table({{"id", kind}, {"num", num}}));
   Value armies = Value::list();
   for (const auto& [id, line] : lines_) {
     Value runes = Value::list();
