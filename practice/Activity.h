@@ -53,6 +53,7 @@ class Activity {
     lord.refuse("NOT_GET_REWARD_CONDITION");
     return {};
   }
+  virtual void signIn() {}
   virtual void hearOf(const Deed& deed) {}
   /// The lord has come for a gift that only waits to be taken.
   virtual bool hasGift() const { return false; }

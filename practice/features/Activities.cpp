@@ -111,6 +111,7 @@ class Activities final : public Feature {
     if (std::exchange(lastDay_, today()) != today()) lord.did({Deed::signedIn});
     tellButtons();
     lookForGifts();
+    for (const auto& [id, activity] : activities_) activity->signIn();
   }
   void newDay() override {
     for (const RunningActivity& one : runningActivities()) {

@@ -68,17 +68,6 @@ struct Rain {
   std::map<const Lord*, int64_t> caught;  // gems
 };
 
-/// Who comes later or has lost his link sees them as well.
-class Latecomers final : public Feature {
- public:
-  using Feature::Feature;
-  void signIn() override {
-    if (const Rain& rain = lord.world.part<Rain>(); rain.isFalling)
-      lord.tell(MsgType::REDBAO_OPEN, rain.about);
-  }
-};
-const Registered<Latecomers> latecomers;
-
 class Packets final : public Activity {
  public:
   Packets(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
@@ -92,6 +81,10 @@ class Packets final : public Activity {
     });
   }
   Value view() override { return lasting(Value::table()); }
+  /// Who comes later or has lost his link sees them as well.
+  void signIn() override {
+    if (rain_.isFalling) lord.tell(MsgType::REDBAO_OPEN, rain_.about);
+  }
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::bought) rain_.begin(lord);
   }

@@ -315,23 +315,19 @@ class Waves final : public Activity {
     if (state_ != open) return Activity::obey(c);
     if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE"), Value();
     until_ = serverNow() + gathering;
-    lord.world.after(gathering, [calls = &lord.world.part<Attacks>(), uid = lord.uid] { calls->begin(uid); });
-    lord.world.part<Attacks>().waiting[lord.uid] = this;
+    lord.world.after(gathering, [&lord = lord] {  // unless the event has ended
+      if (Waves* waves = runningFor<Waves>(lord, invasion); waves && waves->state_ == joined) waves->attack();
+    });
     turn(joined);
     return view();
   }
   void finish() override {
     sendPrize(lord, placeOf(lord, scores_.ranked(RankType::RESIST_INVASION_RANK, begins)), "tid94606");
   }
-  ~Waves() override { lord.world.part<Attacks>().waiting.erase(lord.uid); }
+  /// While they come, the guard hall shows it. The sign goes as well for who was away when they were beaten.
+  void signIn() override { lord.tell(MsgType::MSG_GUARD_RESIST_STATUS, {{"status", int(state_ == joined)}}); }
 
-  /// While they come, the guard hall shows it.
-  static void showSign(const Lord& lord) {
-    const auto& waiting = lord.world.part<Attacks>().waiting;
-    const auto known = waiting.find(lord.uid);
-    const bool come = known != waiting.end() && known->second->state_ == joined;
-    lord.tell(MsgType::MSG_GUARD_RESIST_STATUS, {{"status", int(come)}});
-  }
+  static constexpr int64_t invasion = ACTIVITY_ID_RESIST_INVASION_2;
 
  private:
   enum State : int64_t { open, over, joined };
@@ -339,19 +335,10 @@ class Waves final : public Activity {
   static constexpr size_t defeats = 3;
   void turn(State state) {
     state_ = state;
-    showSign(lord);
+    signIn();
   }
   /// All waves that he wanted; the panel reads that from a wave beyond them.
   bool hasWithstood() const { return state_ == over && lost_.size() < defeats; }
-  /// Whom they attack next, unless the event has ended.
-  struct Attacks {
-    explicit Attacks(World&) {}
-    std::map<int64_t, Waves*> waiting;
-    void begin(int64_t uid) {
-      if (const auto known = waiting.find(uid); known != waiting.end()) known->second->attack();
-    }
-  };
-
   static Amounts rewardOf(int64_t wave) { return {{GEMS, wave}, {102, wave}, {80, wave}}; }
   static Army invaders(int64_t wave) {
     const int64_t rank = 1 + wave / 6;
@@ -385,15 +372,7 @@ class Waves final : public Activity {
   std::vector<int64_t> lost_;
 };
 
-/// The sign goes as well for who was away when they were beaten.
-class Signs final : public Feature {
- public:
-  using Feature::Feature;
-  void signIn() override { Waves::showSign(lord); }
-};
-const Registered<Signs> signs;
-
-const Running<Waves> waves{{.id = ACTIVITY_ID_RESIST_INVASION_2, .days = 1}};
+const Running<Waves> waves{{.id = Waves::invasion, .days = 1}};
 const Running<Dragon> dragon{{.id = ACTIVITY_ID_KILL_DRAGON, .when = RunningActivity::alike}};
 const Running<Hunt> hunt{{.id = ACTIVITY_ID_BOSS_2, .when = RunningActivity::alike}};
 const Running<Beasts> beasts{{.id = ACTIVITY_ID_SEARCH_BOSS, .group = festivalGroup, .days = 1}};
