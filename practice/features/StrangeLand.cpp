@@ -9,6 +9,7 @@
 #include "folders.h"
 #include "practice/Alliances.h"
 #include "practice/features/FlagBattle.h"
+#include "practice/features/activities/Arena.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/news.h"
 #include "practice/tables.h"
@@ -385,12 +386,9 @@ class CrossEvents final : public Feature {
     const bool isLate = flags_.phase() == FlagBattle::fights && !hasJoined();
     const Value flags = with(event(StrangeLand::flags, flags_.phase(), flags_.left()),
                              {{"join", hasJoined()}, {"ext", isLate ? cantTakePart : 0}});
-    lord.tell(
-        MsgType::CROSS_SEVER_PROMOTION_LIST,
-        {{"list",
-          Value::list({event(StrangeLand::battleOfServers, isOpen, leftUntil(land_.ends)),
-                       event(arena, isOpen, leftUntil(lord.world.part<Tournaments>().endFor.at(&lord)())),
-                       flags})}});
+    lord.tell(MsgType::CROSS_SEVER_PROMOTION_LIST,
+              {{"list", Value::list({event(StrangeLand::battleOfServers, isOpen, leftUntil(land_.ends)),
+                                     event(arena, isOpen, leftUntil(endOfTournament(lord))), flags})}});
   }
   void tellServers(MsgType answer, const std::vector<StrangeLand::Side>& standing) const {
     std::vector<std::string> all;

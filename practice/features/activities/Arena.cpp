@@ -1,5 +1,7 @@
 // The arena: tournaments against lords of other servers, one after the other as long as somebody looks at
 // them. The lords of this world take part in the same one. Each fight is decided by three lines of soldiers.
+#include "practice/features/activities/Arena.h"
+
 #include <algorithm>
 #include <array>
 #include <ctime>
@@ -106,18 +108,19 @@ class Arena final : public Activity {
  public:
   Arena(Lord& lord, const RunningActivity& about);
   ~Arena() override;
+  /// Whoever comes when none runs finds the sign-up open.
+  void visit();
+  /// When a stage is fought; the sign-up, when it is open.
+  int64_t startOf(int64_t stage, int64_t round = 1) const;
 
  private:
   // ---- the tournament
-  void visit();
   void open();
   void enter(size_t part);
   void advance();
   /// That part is over for the lord.
   void end(const Progress& part);
   void awardPrize();
-  /// When a stage is fought; the sign-up, when it is open.
-  int64_t startOf(int64_t stage, int64_t round = 1) const;
   int64_t endOf(int64_t stage) const;
   int64_t left() const { return leftUntil(tournament_.starts[tournament_.part + 1]) / 1000; }
 
@@ -209,10 +212,6 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
   answer(PVP_FORMATION_INFO, [this](const Value&) { return formation(); });
   on(PVP_FORMATION_SET, [this](const Value& c) { saveLine(c); });
   on(PVP_FORMATION_EXCHANGE, [this](const Value& c) { exchangeLines(c); });
-  lord.world.part<Tournaments>().endFor[&lord] = [this] {
-    visit();
-    return startOf(OVER);
-  };
   if (!lord.isNeighbour()) tournament_.arenas[&lord] = this;
 }
 
@@ -223,7 +222,6 @@ Arena::~Arena() {
 
 // ---------------------------------------------------------------- the tournament
 
-/// Whoever comes when none runs finds the sign-up open.
 void Arena::visit() {
   if (!tournament_.leader) open();
   tournament_.isSeen = true;
@@ -693,6 +691,13 @@ void Arena::exchangeLines(const Value& c) {
   lord.tell(MsgType::PVP_FORMATION_EXCHANGE, c);
 }
 
-const Running<Arena> running_{{.id = 65, .group = ownButton, .days = forEver}};
+constexpr int64_t arenaId = 65;
+const Running<Arena> arena{{.id = arenaId, .group = ownButton, .days = forEver}};
 
 }  // namespace
+
+int64_t endOfTournament(Lord& lord) {
+  Arena& arena = *runningFor<Arena>(lord, arenaId);
+  arena.visit();
+  return arena.startOf(OVER);
+}

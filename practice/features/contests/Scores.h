@@ -49,12 +49,6 @@ struct MineFoes {
   void keep(Memory& memory) { memory("attacked", attacked); }
 };
 
-/// When the tournament of a lord in the arena ends; one begins if there is none.
-struct Tournaments {
-  explicit Tournaments(World&) {}
-  std::map<const Lord*, std::function<int64_t()>> endFor;
-};
-
 /// A lord's points in such a ranking: so many for each of what he does.
 class Score {
  public:
