@@ -24,6 +24,10 @@ struct March {
 
   int64_t left() const;
   bool stays() const;
+  /// A rally that waits for others; it has not left yet.
+  bool calls() const;
+  /// It is on the way to one.
+  bool joins() const;
 };
 
 class Marches {
@@ -51,8 +55,6 @@ class Marches {
   void moveCity(Lord& lord, Tile to);
   /// Two riders who only look around.
   void scout(Lord& lord, Tile tile);
-  /// A rally that waits for others; it has not left yet.
-  static bool isCalled(const March& march);
   /// Home from where it is.
   void turnBack(March& march);
   /// At once, wherever it is.

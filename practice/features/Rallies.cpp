@@ -144,7 +144,7 @@ class Rallies final : public Feature {
   void dissolve(const Value& c) {
     const auto rally = marches_.all.find(c["teamId"].toInt());
     if (rally == marches_.all.end() || rally->second.lord != &lord) return lord.refuse("TEAM_NOT_LEADER");
-    if (!Marches::isCalled(rally->second)) return lord.refuse("TEAM_RUNNING");
+    if (!rally->second.calls()) return lord.refuse("TEAM_RUNNING");
     marches_.dissolve(rally->first);
   }
 

@@ -267,7 +267,7 @@ class Map final : public Feature {
   // ---- the lord's own city
   bool leadsRally() const {
     return std::ranges::any_of(lord.world.part<Marches>().of(lord), [](const March* march) {
-      return !march->isAbroad && Marches::isCalled(*march);
+      return !march->isAbroad && march->calls();
     });
   }
   void moveCity(Tile to) {
