@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <iterator>
 
 #include "folders.h"
 #include "practice/tables.h"
@@ -35,6 +36,12 @@ double distance(Tile a, Tile b) { return std::hypot(double(a.x - b.x), double(a.
 int64_t allianceOf(const Lord& lord) { return lord.familyUid; }
 bool areAllies(const Lord& a, const Lord& b) { return allianceOf(a) && allianceOf(a) == allianceOf(b); }
 bool isOnSideOf(const Lord& lord, const Lord* one) { return one && (one == &lord || areAllies(*one, lord)); }
+std::vector<Lord*> sideOf(const Lord& lord) {
+  std::vector<Lord*> side;
+  std::ranges::copy_if(lord.world.lords, std::back_inserter(side),
+                       [&lord](const Lord* one) { return isOnSideOf(lord, one); });
+  return side;
+}
 bool isHeldBy(const Lord& lord, Tile fort) {
   const auto& forts = lord.world.part<Land>().forts;
   const auto held = forts.find(fort);

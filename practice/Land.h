@@ -23,6 +23,7 @@ int64_t allianceOf(const Lord& lord);
 bool areAllies(const Lord& a, const Lord& b);
 /// The lord himself, or an ally of his.
 bool isOnSideOf(const Lord& lord, const Lord* one);
+std::vector<Lord*> sideOf(const Lord& lord);
 /// Whether his alliance holds that fort.
 bool isHeldBy(const Lord& lord, Tile fort);
 /// An AllianceRank; 0 in none.

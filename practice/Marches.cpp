@@ -204,8 +204,8 @@ void Marches::turnBack(March& march) {
 void Marches::dissolve(int64_t leader) {
   const Lord* caller = all.at(leader).lord;
   for (March* march : team(leader)) turnBack(*march);
-  for (const Lord* one : world_.lords)  // allies who have not joined look at it as well
-    if (isOnSideOf(*caller, one)) one->tell(MsgType::WORLD_TEAM_RELEASE, {{"teamId", leader}});
+  for (const Lord* one : sideOf(*caller))  // allies who have not joined look at it as well
+    one->tell(MsgType::WORLD_TEAM_RELEASE, {{"teamId", leader}});
 }
 
 /// On his land, and in his rallies.
@@ -391,8 +391,7 @@ void Marches::setOutTogether(March& leader) {
     setStatus(*march, TROOP_STATE_RALLY_JOINED, time);
     changed(*march);
   }
-  for (const Lord* one : world_.lords)
-    if (isOnSideOf(*leader.lord, one)) one->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
+  for (const Lord* one : sideOf(*leader.lord)) one->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
   countRallies();  // nobody can join it any more
   warn(leader, true);
 }

@@ -1,5 +1,6 @@
 // Armies outside of their cities. All lords of a server share the roads: they see each other's marches,
-// gather for rallies, stand by their allies, and meet.
+// gather for rallies, stand by their allies, and meet. departures.cpp says who can set out, arrivals.cpp what
+// they do where they arrive.
 #pragma once
 
 #include <array>

@@ -262,7 +262,6 @@ void Marches::send(Lord& lord, const Value& c) {
     for (const Lord* one : world_.lords)
       if (areAllies(lord, *one)) tellNews(*one, NOTICE_RALLY_CALLED, {lord.name, wordFor(known.to)});
   if (march.joins())
-    for (const Lord* one : world_.lords)
-      if (isOnSideOf(lord, one))  // his own game goes to the map, to see him leave
-        one->tell(one == &lord ? MsgType::WORLD_TEAM_ADD : MsgType::WORLD_TEAM_ARMY_WAIT);
+    for (const Lord* one : sideOf(lord))  // his own game goes to the map, to see him leave
+      one->tell(one == &lord ? MsgType::WORLD_TEAM_ADD : MsgType::WORLD_TEAM_ARMY_WAIT);
 }

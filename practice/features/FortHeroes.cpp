@@ -116,9 +116,8 @@ class FortHeroes final : public Feature {
     if (!isHeldBy(lord, fort)) return lord.refuse("NOT_USER_FORTRESS");
     if (!hero || trials()[fort].runs()) return lord.refuse("EXPER_START_EXISTS");
     trials()[fort] = {.hero = hero, .id = rowOf(hero, rankWith(lord, hero)), .until = serverNow() + lasts};
-    for (const Lord* one : lord.world.lords)
-      if (isOnSideOf(lord, one))
-        one->tell(MsgType::WORLD_FORT_HERO_OPEN, {{"x", fort.x}, {"y", fort.y}, {"st", 1}});
+    for (const Lord* one : sideOf(lord))
+      one->tell(MsgType::WORLD_FORT_HERO_OPEN, {{"x", fort.x}, {"y", fort.y}, {"st", 1}});
     lord.world.after(lasts, [&land = land_, fort] { land.changedFort(fort); });
   }
 

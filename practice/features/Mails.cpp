@@ -169,8 +169,7 @@ class Mails final : public Feature {
     if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
     const Value words = Value::table(
         {{"source", lord.name}, {"title", c["title"]}, {"content", Value::list({c["content"]})}});
-    for (Lord* ally : lord.world.lords)
-      if (isOnSideOf(lord, ally)) mailTo(*ally, {.kind = CIRCULAR, .words = words});
+    for (Lord* one : sideOf(lord)) mailTo(*one, {.kind = CIRCULAR, .words = words});
     lord.tell(MsgType::UNION_MAIL, {{"alertId", delivered}});
   }
 };

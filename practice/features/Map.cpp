@@ -266,9 +266,8 @@ class Map final : public Feature {
 
   // ---- the lord's own city
   bool leadsRally() const {
-    return std::ranges::any_of(lord.world.part<Marches>().of(lord), [](const March* march) {
-      return !march->isAbroad && march->calls();
-    });
+    return std::ranges::any_of(lord.world.part<Marches>().of(lord),
+                               [](const March* march) { return !march->isAbroad && march->calls(); });
   }
   void moveCity(Tile to) {
     const int64_t moves = lord.moveCity;
@@ -356,8 +355,8 @@ class Map final : public Feature {
       return lord.refuse("MARK_MAX");
     allianceMarks()[tileOf(c)] = {with(c.copy(), {{"markerName", lord.name}}), {lord.uid}};
     lord.tell(MsgType::FAMILY_MARK_ADD);
-    for (Lord* one : lord.world.lords)
-      if (one->home && isOnSideOf(lord, one)) one->feature<Map>().tellMarks(MsgType::WORLD_MARK_LIST);
+    for (Lord* one : sideOf(lord))
+      if (one->home) one->feature<Map>().tellMarks(MsgType::WORLD_MARK_LIST);
   }
   Value told(const AllianceMark& mark) const {
     return with(mark.told.copy(), {{"read", int64_t(mark.readers.contains(lord.uid))}});

@@ -56,7 +56,7 @@ class Warships final : public Feature {
     for (const auto& [type, ship] : lord.warships) list.push(ship.told());
     lord.tell(MsgType::MSG_WARSHIP_INIT, {{"resource", int64_t(FOOD)}, {"list", list}});
   }
-  /// What their technologies bring goes with the armies on board (Marches.cpp).
+  /// What their technologies bring goes with the armies on board (departures.cpp).
   void grant(Bonuses& grant) const override {
     for (const auto& [type, ship] : lord.warships) grant.add("fightPower", ship.power());
   }

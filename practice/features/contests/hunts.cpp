@@ -159,8 +159,7 @@ class Barbarians final : public Activity {
     calls_.come(lord, call, boss, ends);
     ++called_;
     lord.world.part<Alliances>().of(lord)->note(LOG_SUMMONED, {lord.name, nameOf("boss_data", boss)});
-    for (const Lord* one : lord.world.lords) {
-      if (!isOnSideOf(lord, one)) continue;
+    for (const Lord* one : sideOf(lord)) {
       one->tell(MsgType::ROLE_NOTICE, {{"id", NOTICE_MONSTER_CALLED}, {"txt", Value::list({lord.name})}});
       one->tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
     }
