@@ -17,8 +17,8 @@
 
 #include <set>
 
+#include "practice/Count.h"
 #include "practice/Feature.h"
-#include "practice/goals.h"
 #include "tables/activities.h"
 
 class Activity;

@@ -3,7 +3,7 @@
 //   lord.did({Deed::trained, 101, 20});
 //
 // Whatever counts deeds (tasks, achievements, contests) overrides Feature::hearOf. Nothing else is ever told
-// of what a lord has done, so that all counts agree. What tables ask for is reckoned from them in goals.h.
+// of what a lord has done, so that all counts agree. What tables ask for is reckoned from them in Count.h.
 #pragma once
 
 #include <cstdint>

@@ -1,8 +1,8 @@
 // What the lord has achieved in his life, and what he has claimed for it.
 #include <set>
 
+#include "practice/Count.h"
 #include "practice/Feature.h"
-#include "practice/goals.h"
 #include "practice/tables.h"
 
 namespace {

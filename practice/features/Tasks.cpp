@@ -1,8 +1,8 @@
 // The tasks of the lord's chapter, his own ones and those of the season pass.
 #include <algorithm>
 
+#include "practice/Count.h"
 #include "practice/Feature.h"
-#include "practice/goals.h"
 #include "practice/tables.h"
 #include "tables/tasks.h"
 

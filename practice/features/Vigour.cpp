@@ -1,6 +1,6 @@
 // What a lord does each day brings him vigour. It turns the wheel and pays for taxes.
+#include "practice/Count.h"
 #include "practice/Feature.h"
-#include "practice/goals.h"
 #include "practice/tables.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "folders.h"
+#include "practice/Count.h"
 #include "practice/Feature.h"
 #include "practice/Marches.h"
 #include "practice/features/HeroLevels.h"
@@ -17,7 +18,6 @@
 #include "practice/features/StrangeLand.h"
 #include "practice/features/Warships.h"
 #include "practice/features/activities/maze.h"
-#include "practice/goals.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/activities.h"

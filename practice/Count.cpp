@@ -1,4 +1,4 @@
-#include "practice/goals.h"
+#include "practice/Count.h"
 
 #include <algorithm>
 #include <cmath>
