@@ -9,7 +9,7 @@
 #include "folders.h"
 #include "practice/Alliances.h"
 #include "practice/features/FlagBattle.h"
-#include "practice/features/activities/Arena.h"
+#include "practice/features/activities/Tournament.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/news.h"
 #include "practice/tables.h"
@@ -383,12 +383,15 @@ class CrossEvents final : public Feature {
     const auto event = [](int64_t id, int64_t status, int64_t time) {
       return Value::table({{"id", id}, {"status", status}, {"time", time}, {"ext", 0}});
     };
+    Tournament& tournament = lord.world.part<Tournament>();
+    tournament.visit(lord);
     const bool isLate = flags_.phase() == FlagBattle::fights && !hasJoined();
     const Value flags = with(event(StrangeLand::flags, flags_.phase(), flags_.left()),
                              {{"join", hasJoined()}, {"ext", isLate ? cantTakePart : 0}});
     lord.tell(MsgType::CROSS_SEVER_PROMOTION_LIST,
               {{"list", Value::list({event(StrangeLand::battleOfServers, isOpen, leftUntil(land_.ends)),
-                                     event(arena, isOpen, leftUntil(endOfTournament(lord))), flags})}});
+                                     event(arena, isOpen, leftUntil(tournament.startOf(Tournament::OVER))),
+                                     flags})}});
   }
   void tellServers(MsgType answer, const std::vector<StrangeLand::Side>& standing) const {
     std::vector<std::string> all;
