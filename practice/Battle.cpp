@@ -22,6 +22,13 @@ Value pairsOf(const Army& army) {
   return list;
 }
 
+Value tablesOf(const Army& army, const char* id) {
+  Value list = Value::list();
+  for (const auto& [kind, count] : army)
+    if (count) list.push(Value::table({{id, kind}, {"num", count}}));
+  return list;
+}
+
 Army guardsFrom(const Value& text) {
   Army army;
   for (const auto& [id, count] : contentsOf(text)) army[id] += count;

@@ -13,6 +13,8 @@
 int64_t sizeOf(const Army& army);
 /// As messages have it, [[101, 20]].
 Value pairsOf(const Army& army);
+/// The same one by one, [{"id": 101, "num": 20}].
+Value tablesOf(const Army& army, const char* id = "id");
 /// As tables write it, "101:30,301:15".
 Army guardsFrom(const Value& text);
 /// Without any bonus, as the client foretells with it.

@@ -9,13 +9,6 @@ namespace {
 
 constexpr int64_t revivalsADay = 50;
 
-Value soldierList(const Army& soldiers) {
-  Value list = Value::list();
-  for (const auto& [defId, num] : soldiers)
-    if (num > 0) list.push(Value::table({{"defId", defId}, {"num", num}}));
-  return list;
-}
-
 class Hospital final : public Feature {
  public:
   explicit Hospital(Lord& owner) : Feature(owner) {
@@ -52,7 +45,7 @@ class Hospital final : public Feature {
 
   void showWounded() const {
     lord.tell(MsgType::CITY_P_REVERT_SOLDIER_VIEW, {{"bid", plot()},
-                                                    {"list", soldierList(lord.wounded)},
+                                                    {"list", tablesOf(lord.wounded, "defId")},
                                                     {"listc", Value::list()},
                                                     {"capture", Value::list()},
                                                     {"treatNumAdd", beds()}});
@@ -117,7 +110,7 @@ class Hospital final : public Feature {
                                                     {"total", sizeOf(lord.dead)},
                                                     {"treatNumAdd", revivalsADay},
                                                     {"relive", revived_},
-                                                    {"list", soldierList(lord.dead)}});
+                                                    {"list", tablesOf(lord.dead, "defId")}});
   }
 
   void revive(const Value& c) {

@@ -97,17 +97,12 @@ class MarchOrders final : public Feature {
   void tellArmy() {
     int64_t place = 0;
     Value armies = Value::list();
-    const auto list = [](const Army& army) {
-      Value soldiers = Value::list();
-      for (const auto& [kind, num] : army) soldiers.push(Value::table({{"id", kind}, {"num", num}}));
-      return soldiers;
-    };
     for (const March* march : marches_.of(lord)) {
       armies.push(Value::table({{"id", march->id},
                                 {"index", ++place},
                                 {"x", march->to.x},
                                 {"y", march->to.y},
-                                {"army", list(march->army)}}));
+                                {"army", tablesOf(march->army)}}));
     }
     Value holds = Value::list();
     for (const auto& [tile, land] : lord.world.part<Land>().owned())
@@ -116,7 +111,7 @@ class MarchOrders final : public Feature {
                                  {"name", land.hold->name},
                                  {"x", tile.x},
                                  {"y", tile.y},
-                                 {"army", list(land.hold->soldiers)}}));
+                                 {"army", tablesOf(land.hold->soldiers)}}));
       }
     lord.tell(MsgType::CITY_ARMY_INFO, {{"soliderNum", sizeOf(lord.soldiers)},
                                         {"toops", place},

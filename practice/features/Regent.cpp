@@ -63,21 +63,18 @@ std::string answerOf(Lord& lord, Lord& writer, const std::string& text) {
 /// With that part of the soldiers who are at home.
 void march(Lord& lord, int64_t status, Tile to, double part, int64_t team = 0) {
   const Tile home = lord.world.part<Land>().cities.at(lord.uid).tile;
-  Value army = Value::list();
+  Army army;
   int64_t room = lord.marchSize();
-  for (const auto& [id, count] : lord.soldiers) {
-    const int64_t going = isTrap(id) ? 0 : std::min(room, int64_t(part * double(count)));
-    if (going > 0) army.push(Value::table({{"id", id}, {"num", going}}));
-    room -= going;
-  }
+  for (const auto& [id, count] : lord.soldiers)
+    if (!isTrap(id)) room -= army[id] = std::min(room, int64_t(part * double(count)));
   constexpr int64_t minutes = 10;
-  if (army.size())
+  if (sizeOf(army))
     lord.hear({MsgType::WORLD_ARMY_DP, Value::table({{"ox", home.x},
                                                      {"oy", home.y},
                                                      {"x", to.x},
                                                      {"y", to.y},
                                                      {"status", status},
-                                                     {"army", army},
+                                                     {"army", tablesOf(army)},
                                                      {"waitTime", minutes},
                                                      {"teamId", team}})});
 }

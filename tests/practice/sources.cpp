@@ -73,11 +73,7 @@ class Sources : public testing::Test {
     }
     return army;
   }
-  Value army() const {
-    Value army = Value::list();
-    for (const auto& [id, count] : best()) army.push(Value::table({{"id", id}, {"num", count}}));
-    return army;
-  }
+  Value army() const { return tablesOf(best()); }
 
   /// By `class`, or by the shop where they lead to one.
   void go(const Value& way) {
