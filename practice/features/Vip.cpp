@@ -24,6 +24,7 @@ class Vip final : public Feature {
  public:
   explicit Vip(Lord& owner) : Feature(owner) {
     if (lord.isOld()) lord.vipUntil = serverNow() + day;
+    awaitEnd();
     on(MsgType::VIP_DAY_BUY,
        [this](const Value& c) { c["daily"].toInt() ? buyPack(c["vip"].toInt()) : giveToday(); });
     on(MsgType::VIP_LEVEL_UP, &Vip::levelUp);
@@ -39,6 +40,17 @@ class Vip final : public Feature {
     lord.daily = false;
     lord.todayExp = 0;
     tellVip(lord);
+  }
+  /// Then he has no privileges.
+  void awaitEnd() {
+    constexpr MsgType end = MsgType::ROLE_VIP_UPDATE;
+    lord.jobs.remove_if([](const Lord::Job& job) { return job.end == end; });
+    if (const int64_t left = leftUntil(lord.vipUntil))
+      lord.schedule({.end = end, .time = left, .done = [this](const Lord::Job&) {
+                       if (leftUntil(lord.vipUntil)) return awaitEnd();  // `finish` may end it early
+                       lord.recount();
+                       tellVip(lord);
+                     }});
   }
 
  private:
@@ -90,6 +102,5 @@ void addVip(Lord& lord, int64_t points, int64_t milliseconds) {
     ++lord.vipLevel;
   tellVip(lord, points, milliseconds);
   lord.recount();
-  if (milliseconds)
-    lord.schedule({.time = leftUntil(lord.vipUntil), .done = [&lord](const Lord::Job&) { lord.recount(); }});
+  lord.feature<Vip>().awaitEnd();
 }

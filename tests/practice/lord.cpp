@@ -121,6 +121,21 @@ TEST(Lord, knowsWhatHeCanSpendInTheShopOfTheAllianceWhereverItComesFrom) {
   EXPECT_EQ(told["gongxian"].toInt(), lord.owned(CONTRIBUTION));
 }
 
+TEST(Lord, hasThePrivilegesOfHisVipLevelAsLongAsItsTimeLasts) {
+  World world(1);
+  Lord lord(world, "somebody", 1, Value::table({{"country", 1}, {"vipLevel", 4}}));
+  lord.signIn();
+  Value told;
+  lord.link = [&](const Message& message) {
+    if (message.t == MsgType::ROLE_VIP_UPDATE) told = message.c;
+  };
+  const double before = lord.property("Carry");
+  setServerNow(lord.vipUntil);
+  lord.poll();
+  EXPECT_LT(lord.property("Carry"), before);
+  EXPECT_EQ(told["vipTime"].toInt(-1), 0);
+}
+
 /// As the window of the cards says, the trials of a hero win his card; with the first one come skills.
 TEST(Lord, winsTheCardOfAHeroWhomHeKnowsWell) {
   using enum MsgType;
