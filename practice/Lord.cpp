@@ -150,6 +150,7 @@ DeedSum Lord::done(Deed::Kind kind) const {
 }
 
 void Lord::newDay() {
+  vigour = vigourOfADay;
   for (const auto& feature : features_) feature->newDay();
 }
 

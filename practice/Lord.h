@@ -149,7 +149,8 @@ class Lord : public Role {
     std::function<void()> sold = {};    // what he gets for it
   };
   std::map<int64_t, Offer> offers;
-  int64_t vigour = 0;                     // what is left of today's
+  static constexpr int64_t vigourOfADay = 200;
+  int64_t vigour = vigourOfADay;          // what is left of today's
   std::map<int64_t, int64_t> friendship;  // with the heroes of forts, in whose trials it grows
 
   /// Whether something waits to be claimed, by the name of its red point. Activities say so themselves.

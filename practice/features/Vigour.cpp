@@ -22,8 +22,6 @@ class Vigour final : public Feature {
     });
   }
   void newDay() override {
-    constexpr int64_t ofEachDay = 200;
-    lord.vigour = ofEachDay;
     sources_.clear();
     for (const Value& row : rows("vigour").items()) sources_.push_back({row, Count(lord, row["comConType"])});
   }

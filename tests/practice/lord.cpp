@@ -121,6 +121,19 @@ TEST(Lord, knowsWhatHeCanSpendInTheShopOfTheAllianceWhereverItComesFrom) {
   EXPECT_EQ(told["gongxian"].toInt(), lord.owned(CONTRIBUTION));
 }
 
+TEST(Lord, isOfferedTaxesEachMorning) {
+  World world(1);
+  Lord lord(world, "somebody", 1, Value::table({{"country", 1}}));
+  lord.signIn();
+  Value told;
+  lord.link = [&](const Message& message) {
+    if (message.t == MsgType::CITY_TAX_INFO) told = message.c;
+  };
+  lord.vigour = 0;
+  lord.newDay();
+  EXPECT_GT(told["quickTimes"].toInt(), 0);
+}
+
 TEST(Lord, hasThePrivilegesOfHisVipLevelAsLongAsItsTimeLasts) {
   World world(1);
   Lord lord(world, "somebody", 1, Value::table({{"country", 1}, {"vipLevel", 4}}));
