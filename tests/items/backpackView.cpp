@@ -115,6 +115,16 @@ TEST_F(BagTest, aRefusalLeavesTheItemWhole) {
   EXPECT_EQ(stage.text("rewardItem"), "4 Rock");
 }
 
+TEST_F(BagTest, aChestThatStaysInTheBagBringsNothing) {
+  own({{2, 1}});
+  open();
+  tap("Button_user");
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "CANT_USE_ETC", "alertType": 2})");
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM_ADD, R"({"iteminfo": {"uid": 10, "defId": 1, "count": 3}})");
+  stage.wait(1);
+  EXPECT_FALSE(stage.shows("rewardPopupLayer"));
+}
+
 TEST_F(BagTest, threeHundredItemsAreAtHand) {
   std::string list;
   for (int i = 0; i < 300; ++i)

@@ -130,17 +130,19 @@ void backpackView::showDetails() {
 
 void backpackView::use() {
   const OwnItem item = items_.selection();
-  useItem(item, own([this, item](int64_t count) { use_ = {item->defId, count}; }));
+  useItem(item, own([this, item](int64_t count) { use_ = {item, count}; }));
 }
 
 void backpackView::showGain(const Value& c) {
   if (!use_) return;
-  const Value& row = cfgStore().row(CfgType::ETC, use_->defId);
+  const Value& row = use_->item->getDef();
   switch (row["useType"].toInt()) {
     case USE_CHOICE:
     case USE_QUIET:
       return;
     case USE_PACK:
+      if (const OwnItem left = findItem(use_->item->uid); left && left->count >= use_->item->count)
+        return;  // not opened yet: the server may have refused
       return showRewardPopup(packContents(row, std::exchange(use_, {})->count));
   }
   if (const OwnItem item = findItem(c["iteminfo"]["uid"].toInt()); item && item->incremental > 0)

@@ -44,7 +44,8 @@ class backpackView final : public View {
   ItemCell& chosen_ = viewOn<ItemCell>(widget("chosen"));
 
   struct Use {
-    int64_t defId, count;
+    OwnItem item;
+    int64_t count;
   };
   std::optional<Use> use_;  // the last one whose gain is shown
 };
