@@ -84,6 +84,16 @@ TEST_F(NeedTest, whatIsAsGoodAsDoneIsNotSpedUp) {
   EXPECT_FALSE(winMgr::getWindow("useToolsView"));
 }
 
+TEST_F(NeedTest, noItemIsSpentOnWhatCostsNothingAnyMore) {
+  stage.receive(MsgType::ROLE_PROPERTY_UPDATE, R"({"list": [{"name": "FreeTime", "value": 300}]})");
+  stage.receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 4003, "defId": 1, "countdown": 330000})");
+  openSpeedUp(4003);
+  stage.wait(20);
+  EXPECT_TRUE(stage.shows("useToolsView"));
+  stage.wait(11);
+  EXPECT_FALSE(stage.shows("useToolsView"));
+}
+
 TEST_F(NeedTest, onlyWhatIsLeftOfASpeedUpCanBeChosen) {
   stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 86400000, "index": 4004})");
   openSpeedUp(4004);

@@ -81,6 +81,9 @@ void useToolsView::init() {
         });
       });
   every(60, [this](double, bool) { showQuickUse(); });  // the rest takes fewer of them
+  every(1, [this](double, bool) {
+    if (missing() <= 0) close();
+  });
 }
 
 void useToolsView::setPlot(int64_t plot) {
@@ -92,9 +95,7 @@ void useToolsView::refresh() {
   work_ = workOn(plot_);
   if (missing() <= 0) return close();
   countDown(widget<Text>("Text_process"), work_.until,
-            {.bar = widget<Bar>("LoadingBar_process"),
-             .wholeSeconds = std::max(work_.whole, work_.left()),
-             .onEnd = own([this] { refresh(); })});
+            {.bar = widget<Bar>("LoadingBar_process"), .wholeSeconds = std::max(work_.whole, work_.left())});
   const int before = items_.selected();
   const int64_t count = amount_.count();
   items_.setRecords(getSpeedUpItems(work_.state));
