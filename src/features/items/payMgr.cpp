@@ -277,7 +277,8 @@ void payMgr::reported(const std::string& url, const HttpReply& reply) {
   std::erase(urls, url);
   keep(urls);
   if (isRefused) return void(showOkBox("paymentUnconfirmed"_text));
-  if (!token.empty()) client().sdk.consumePurchase(token);  // the game server says when it has arrived
+  // The game server says when it has arrived.
+  token.empty() ? showTip("purchaseSuccessful"_text) : client().sdk.consumePurchase(token);
 }
 
 // ---------------------------------------------------------------- prices of Android's store
