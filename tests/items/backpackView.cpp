@@ -61,6 +61,8 @@ TEST_F(BagTest, theNextItemTakesThePlaceOfOneThatIsGone) {
   EXPECT_EQ(stage.text("article_name"), "Choice");
   stage.receive(MsgType::ROLE_BACKPACK_ITEM_REMOVE, R"({"uid": 30})");
   EXPECT_FALSE(stage.shows("article_name"));
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM_ADD, R"({"iteminfo": {"uid": 10, "defId": 1, "count": 3}})");
+  EXPECT_EQ(stage.text("article_name"), "Rock");
 }
 
 TEST_F(BagTest, eachKindIsUsedInItsWay) {

@@ -92,8 +92,8 @@ void backpackView::rebuildList() {
   const int last = int(items.size()) - 1;
   items.resize(std::max(least, (items.size() + columns - 1) / columns * columns));  // free places
   items_.setRecords(std::move(items));
-  // What follows takes the place of an item that is gone.
-  if (items_.selected() < 0 && before >= 0)
+  // What follows takes the place of an item that is gone; the first one that comes is chosen.
+  if (items_.selected() < 0)
     select(items_.records()[size_t(std::clamp(before, 0, std::max(last, 0)))]);
   showDetails();
 }
