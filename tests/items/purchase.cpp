@@ -119,8 +119,9 @@ TEST_F(ShopTest, aPurchaseIsChosenAndSent) {
   stage.tap("BackpackBuy/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::SHOP_BUY), R"({"shopId":4,"defId":7,"buyAmount":3,"use":0})");
 
-  change(*techState().allianceGivenData).gongxian = 299;  // too little for one
+  stage.receive(MsgType::FAMILY_TECH_GIVEN, R"({"gongxian": 299})");  // too little for one
   stage.wait(0.5);
+  EXPECT_EQ(stage.text("allianceshop/Text_1"), "299");
   stage.tap("Button_buy");
   EXPECT_TRUE(stage.shows("tip"));
   EXPECT_FALSE(stage.shows("BackpackBuy"));

@@ -59,7 +59,8 @@ void allianceshop::init() {
     else
       refresh();
   });
-  onMessage({MsgType::ROLE_PAYGEM_UPDATE, MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_VIP_UPDATE},
+  onMessage({MsgType::ROLE_PAYGEM_UPDATE, MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_VIP_UPDATE,
+             MsgType::FAMILY_TECH_GIVEN},
             [this] { refresh(); });
 }
 
