@@ -67,6 +67,9 @@ TEST_F(GuardsTest, thoseWhoGuardStayChosen) {
   stage.wait(0.6);
   EXPECT_EQ(stage.text("defSoldierChoose/Text_TroopsNum"), "23/");
   EXPECT_EQ(stage.text("expedItem[0]/owned"), "of 620");
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 103, "num": 700}]})");  // some come home
+  EXPECT_EQ(stage.text("expedItem[0]/owned"), "of 720");
+  EXPECT_EQ(stage.text("defSoldierChoose/Text_TroopsNum"), "23/");
   stage.tap("Button_Cancel");
   stage.tap("msgBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_GUARD_ARMY_DP), R"({"auto":true})");

@@ -72,6 +72,10 @@ void defSoldierChoose::init() {
   explain(*this, "Button_Cell_Tips", "guardsDefendCity"_text);
   explain(*this, "Button_tips", "numberOfGuardsExplained"_text);
   onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value& c) { setData(c); });
+  onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] {  // an army has come home
+    army_.update(whoMayGuard());
+    soldiers_.show(false);
+  });
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] {
     limit_ = user().maxTroopsNum;
     soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
