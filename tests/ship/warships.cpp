@@ -19,9 +19,13 @@ TEST_F(ShipTest, aShipBreaksThroughAndRises) {
           R"({"type": 1, "defId": 105, "staus": 3, "exp": 400, "endure": 100, "overfull": 5})");
   receive(MsgType::MSG_SHIP_OVERFULL, R"({"type": 1})");
   EXPECT_FALSE(stage.shows("warship_breakthrough"));
+  const std::string now = stage.text("text_att_val");
+  tap("next_values");
+  EXPECT_NE(stage.text("text_att_val"), now);
   tap("btn_upgrade");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_WARSHIP_UPGRADE), R"({"type":1})");
   receive(MsgType::MSG_WARSHIP_UPGRADE, R"({"skillId": 1401})");
+  EXPECT_EQ(stage.text("text_att_val"), now) << "and not what a level after that would bring";
 
   receive(MsgType::CITY_BUILDING_INIT, R"({"list": [{"index": 3006, "defId": 12105}]})");
   stage.wait(3);

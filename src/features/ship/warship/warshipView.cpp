@@ -158,6 +158,8 @@ void warshipView::train() {
 
 void warshipView::showRise(int64_t learned) {
   wordEffect("texiao_zhi_dengji.png");
+  showsNext_ = false;  // the ship is there now
+  showValues();
   const auto& skills = skills_.records();
   const Value& order = cfgStore().row(CfgType::SHIP_SKILL, learned)["order"];
   const auto skill = std::ranges::find(skills, order, [](const Value& row) { return row["order"]; });
