@@ -94,7 +94,10 @@ TEST_F(RefitTest, onlySparePartsAreBroken) {
             R"({"qualities":[1,6],"batch":true,"armourType":1})");
   receive(MsgType::MSG_SHIP_REFIT_BAG, parts);
   tap("warshipAutoBreakView/close");
+  tap("cbox3");
+  EXPECT_TRUE(stage.shows("nothing"));
   tap("cbox5");
+  EXPECT_FALSE(stage.shows("nothing"));
   EXPECT_EQ(stage.text("article_name"), "Ship Fittings");
   EXPECT_FALSE(stage.shows("Button_dec"));
 }

@@ -110,6 +110,7 @@ const ShipPart* PartsView::chosen() const {
 void PartsView::showDetails() {
   const int at = entries_.selected();
   widget("details").setVisible(at >= 0);
+  widget("nothing").setVisible(at < 0);
   showOrders(chosen());
   if (at < 0) return;
   const auto& [part, material] = entries_.records()[size_t(at)];
