@@ -4,6 +4,7 @@
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
+#include "tables/process.h"
 
 namespace {
 
@@ -132,8 +133,7 @@ class ShipParts final : public Feature {
       return true;
     });
     if (got.empty()) return lord.refuse("ITEM_NOT_ENOUGH");
-    constexpr int64_t shown = 11;
-    lord.give({got.begin(), got.end()}, shown);
+    lord.give({got.begin(), got.end()}, PROCESS_FOUND);
     tellParts(0, 0);
   }
 
@@ -167,8 +167,7 @@ class ShipParts final : public Feature {
   void fetch(int64_t id) {
     if (!running_.contains(id) || left(id) > 0) return lord.refuse("TASK_NOT_FINISH");
     running_.erase(id);
-    constexpr int64_t shown = 11;
-    lord.give(productOf(id), shown);
+    lord.give(productOf(id), PROCESS_FOUND);
     if (id == fittings || id == fineFittings) {  // and a part to use them on
       const auto any = [](uint64_t count) { return int64_t(serverChance()() % count); };
       const int64_t type = 1 + any(4), quality = (id == fittings ? 1 : 3) + any(2);

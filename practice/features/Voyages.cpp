@@ -6,6 +6,7 @@
 #include "practice/features/Warships.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
+#include "tables/process.h"
 
 namespace {
 
@@ -121,8 +122,7 @@ class Voyages final : public Feature {
       for (const auto& extra : contentsOf(about["extreward"])) goods.push_back(extra);
     for (auto& [item, count] : goods)
       count = int64_t(double(count) * (1 + lord.property("HangHaiBonus")) + 1e-6);
-    constexpr int64_t shown = 11;
-    lord.give(goods, shown);
+    lord.give(goods, PROCESS_FOUND);
     lord.tell(MsgType::NSG_SHIP_EXPEDITION_REWARD, {{"id", id}});
     lord.did({Deed::sailed, id});
   }

@@ -1,5 +1,6 @@
 #include "model/constants.h"
 #include "tables/activities.h"
+#include "tables/process.h"
 #include "tests/practice/PracticeTest.h"
 
 namespace {
@@ -110,6 +111,15 @@ TEST_F(PracticeTest, voyagesAndDuelsAreToldAnewAtMidnight) {
   server.order("pass", "86400");
   EXPECT_EQ(hear(MsgType::MSG_SHIP_EXPEDITION_INIT)["tm"].toInt(-1), 0);
   EXPECT_EQ(hear(MsgType::MSG_SHIP_REFIT_ENTER_PVP)["restChallengeTime"].toInt(), 10);
+}
+
+TEST_F(PracticeTest, whatAVoyageHasBroughtIsShown) {
+  signIn();
+  ask(build::MSG_SHIP_EXPEDITION(11, 1));
+  connection.send(build::MSG_SHIP_EXPEDITION_SPEED(11));
+  received.clear();
+  connection.send(build::NSG_SHIP_EXPEDITION_REWARD(11));
+  EXPECT_EQ(hear(MsgType::ROLE_BACKPACK_ITEM_CHANGE)["processValue"].toInt(), PROCESS_FOUND);
 }
 
 TEST_F(PracticeTest, theFirstPurchaseMayBringNoGems) {
