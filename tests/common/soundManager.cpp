@@ -109,3 +109,13 @@ TEST_F(SoundManagerTest, theBackgroundPausesOnceAndTheForegroundResumesJustThat)
   EXPECT_EQ(sounds.state(map), Sounds::State::playing);
   EXPECT_EQ(sounds.state(effect), Sounds::State::playing);
 }
+
+TEST_F(SoundManagerTest, whatBeginsInTheBackgroundIsNotHeard) {
+  manager.enterBackground();
+  int music = manager.playMusic(soundFiles::MUSIC_BACK_CITY);
+  int effect = manager.playEffect(soundFiles::MUSIC_EFFECT_FIGHT_WIN);
+  EXPECT_EQ(sounds.state(music), Sounds::State::paused);
+  EXPECT_EQ(sounds.volume(effect), 0);
+  manager.enterForeground();
+  EXPECT_EQ(sounds.state(music), Sounds::State::playing);
+}

@@ -19,13 +19,17 @@ std::map<int, soundManager::Playing>& soundManager::playing() {
 int soundManager::playMusic(std::string_view file, double volume) {
   const int handle = sounds_.play(file, true, musicOn_ ? volume : 0);
   playing()[handle] = {true, std::string(file)};
+  if (inBackground_) {
+    pause(handle);
+    paused_.push_back(handle);
+  }
   return handle;
 }
 
 int soundManager::playEffect(std::string_view file, double volume, Owned<void()> onDone) {
   for (auto& [handle, sound] : playing())
     if (!sound.music && sound.file == file) return -1;
-  const int handle = sounds_.play(file, false, effectsOn_ ? volume : 0, std::move(onDone));
+  const int handle = sounds_.play(file, false, effectsOn_ && !inBackground_ ? volume : 0, std::move(onDone));
   playing_[handle] = {false, std::string(file)};
   return handle;
 }
