@@ -274,6 +274,9 @@ TEST_F(LoginTest, aPlayerWhomTheServerRefusesIsToldAndMayLogInAgain) {
   EXPECT_EQ(stage.text("MessageBox/msg"), "Full");
   stage.tap("MessageBox/btn_ok");
   stage.wait(0.5);
+  server.order("cut");
+  until([] { return !gameConn().isConnected(); });
+  EXPECT_FALSE(stage.shows("tip"));  // about a network that is fine
 
   bool sent = false;
   gameConn().onSend = [&](const Message&) { sent = true; };  // and no answer comes

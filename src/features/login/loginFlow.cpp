@@ -344,6 +344,7 @@ void loginView::onConnectStatus(NetEvent event) {
 void loginView::onRefusal(const Message& message) {
   if (message.t != MsgType::ERROR_ALERT && message.t != MsgType::AUTH_LOGIN) return;
   engine().timers.stop(signIn_);
+  gameConn().removeStateListener(connStateKey_);  // the player knows why, should the server hang up now
   wait_ = nullptr;
   loginReply_ = {};  // the account server is asked again
 }
