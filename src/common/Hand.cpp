@@ -113,7 +113,7 @@ std::string Hand::whyNot(std::string_view path) {
 void Hand::reveal(std::string_view path) {
   Node* node = find(path);
   for (Node* around = node ? node->parent() : nullptr; around; around = around->parent()) {
-    if (auto* list = dynamic_cast<ScrollView*>(around)) return list->scrollToNode(*node);
+    if (auto* list = dynamic_cast<ScrollView*>(around)) list->scrollToNode(*node);
     if (around->name() != "cityGround") continue;
     const Size screen = engine().screen().size();
     drag("cityGround", Vec2{screen.width / 2, screen.height / 2} - centre(path));
