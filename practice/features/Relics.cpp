@@ -86,6 +86,10 @@ class Relics final : public Feature {
     for (const auto& [menu, tech] : techs_) grant.addAll(row("book_tech", tech.first)["property"]);
   }
 
+  Value told(int64_t uid) {
+    const Book* book = find(uid);
+    return book ? book->told() : Value();
+  }
   /// The right tool finds what lies deeper, too.
   void dig(const Value& ground, int64_t digs, Tile site) {
     const Value& tool = row("etc", ground["toolId"].toInt());
@@ -369,3 +373,4 @@ const Registered<Relics> relics;
 void digUp(Lord& lord, const Value& ground, int64_t digs, Tile site) {
   lord.feature<Relics>().dig(ground, digs, site);
 }
+Value heroOf(Lord& lord, int64_t uid) { return lord.feature<Relics>().told(uid); }

@@ -4,3 +4,5 @@
 
 /// His army has dug so many times at `site`. `ground`: a "map_event_data" row, which says what lies there.
 void digUp(Lord& lord, const Value& ground, int64_t digs, Tile site = {});
+/// The card of one of his heroes, as ROLE_BOOK_ITEM tells it; nothing for one that he hasn't got.
+Value heroOf(Lord& lord, int64_t uid);

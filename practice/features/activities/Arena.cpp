@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "practice/Activity.h"
+#include "practice/features/Relics.h"
 #include "practice/features/Runes.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/activities/Tournament.h"
@@ -21,6 +22,18 @@ int64_t weekday(int64_t time) {
   const std::time_t seconds = time / 1000;
   return (std::localtime(&seconds)->tm_wday + 6) % 7 + 1;
 }
+
+Value runesOf(Lord& lord, const Tournament::Line& line) {
+  Value runes = Value::list();
+  for (const Tournament::WornRune& one : line.runes)
+    if (const Value rune = runeOf(lord, one.id)) runes.push(with(rune, {{"index", one.index}}));
+  return runes;
+}
+
+/// What went along with the soldiers of a line, as a report has it.
+struct Escort {
+  Value ship = {}, runes = Value::list(), heroes = Value::list();
+};
 
 class Arena final : public Activity {
  public:
@@ -56,6 +69,7 @@ class Arena final : public Activity {
 
   // ---- reports
   Value fights(const Match& match) const;
+  Escort escortOf(const Tournament::Player& player, size_t line) const;
   Value report(const Value& c) const;
   Value ownReports() const;
   Value records() const;
@@ -322,14 +336,44 @@ Value Arena::fights(const Match& match) const {
   return list;
 }
 
+Escort Arena::escortOf(const Tournament::Player& player, size_t line) const {
+  const auto found = std::ranges::find(lord.world.lords, player.lord);
+  if (found == lord.world.lords.end()) return {};
+  Lord& owner = **found;
+  const auto& lines = tournament_.entrants[&owner].lines;
+  const auto saved = lines.find(int64_t(line));
+  if (saved == lines.end()) return {};
+  Escort escort;
+  if (const auto ship = owner.warships.find(saved->second.ship); ship != owner.warships.end())
+    escort.ship = Value::table({{"id", ship->second.defId},
+                                {"endure", ship->second.endure},
+                                {"maxEndure", ship->second.level()["endure"]}});
+  const Value runes = runesOf(owner, saved->second);
+  for (const Value& rune : runes.items()) escort.runes.push(with(rune, {{"id", rune["defId"]}}));
+  for (const auto& [uid, place] : saved->second.heroes.fields())
+    if (const Value card = heroOf(owner, Value(uid).toInt()))
+      escort.heroes.push(Value::table({{"id", card["defId"]}, {"level", card["level"]}}));
+  return escort;
+}
+
 /// What happened in one of them.
 Value Arena::report(const Value& c) const {
   const int64_t id = c["id"].toInt();
   const Match one = tournament_.match(id / 10);
   if (!tournament_.isFought(one)) return lord.refuse("ACTIVITY_NO_OPEN"), Value::table();
-  const Battle battle = one.fight(size_t(id % 10) % lines);
-  return with(battle.pages().at(size_t(c["index"].toInt() == 1 ? 0 : 1)),
-              {{"index", c["index"]}, {"success", battle.won}, {"id", c["id"]}, {"uid", c["id"]}});
+  const size_t line = size_t(id % 10) % lines;
+  const Battle battle = one.fight(line);
+  const Escort attacker = escortOf(one.attacker, line), defender = escortOf(one.defender, line);
+  return with(battle.pages().at(size_t(c["index"].toInt() == 1 ? 0 : 1)), {{"index", c["index"]},
+                                                                           {"success", battle.won},
+                                                                           {"id", c["id"]},
+                                                                           {"uid", c["id"]},
+                                                                           {"attackerShip", attacker.ship},
+                                                                           {"attackerRune", attacker.runes},
+                                                                           {"atkHeros", attacker.heroes},
+                                                                           {"defenderShip", defender.ship},
+                                                                           {"defenderRune", defender.runes},
+                                                                           {"defendHeros", defender.heroes}});
 }
 
 Value Arena::ownReports() const {
@@ -381,16 +425,12 @@ Value Arena::formation(const Value& more) const {
   for (const auto& [kind, num] : lord.soldiers)
     if (num > 0 && !isTrap(kind)) soldiers.push(Value::table({{"id", kind}, {"num", num}}));
   Value armies = Value::list();
-  for (const auto& [id, line] : own_.lines) {
-    Value runes = Value::list();
-    for (const Tournament::WornRune& one : line.runes)
-      if (const Value rune = runeOf(lord, one.id)) runes.push(with(rune, {{"index", one.index}}));
+  for (const auto& [id, line] : own_.lines)
     armies.push(Value::table({{"id", id},
                               {"ship", line.ship},
                               {"army", pairsOf(line.army)},
                               {"heros", line.heroes},
-                              {"runes", runes}}));
-  }
+                              {"runes", runesOf(lord, line)}}));
   Value content = Value::table({{"mySoldiers", soldiers}, {"armys", armies}});
   if (more) content.set("updateId", more);
   return content;
