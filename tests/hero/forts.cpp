@@ -45,6 +45,9 @@ TEST_F(FortHeroes, aTrialOpensAtAFortOfTheAlliance) {
   EXPECT_EQ(stage.text("up_table_cell[1]/up_fort_name"), "Wolfgate");
   EXPECT_EQ(stage.text("next_general_blood_value"), "Health: 100%");
   stage.shot("fortExperiment");
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO);  // the link was broken
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_GENERAL));
   stage.tap("up_table_cell[1]");
   EXPECT_EQ(stage.text("tip"), "Another alliance holds this fort.");
   stage.tap("up_table_cell[0]");

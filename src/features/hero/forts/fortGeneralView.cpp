@@ -25,6 +25,7 @@ class fortGeneralView final : public View {
     using enum MsgType;
     onMessage(WORLD_FORT_HERO_IDENTIFY_LIST, [this] { show(cards); });
     onMessage(WORLF_FORT_HERO_SOLDIER, [this] { show(soldiers); });
+    askAnew(*this, build::WORLD_FORT_HERO_GENERAL());  // trials go on while the link is broken
   }
   /// Two of the pages open with the server's answer.
   bool ask(int page) {
