@@ -17,7 +17,6 @@ class ScrollView : public Node {
   void setInnerSize(Size size);
   Way way() const { return way_; }
   virtual void setWay(Way way);
-  /// Whether it can be pulled a little past its edges; on unless told otherwise.
 
   /// Where the inner node stands in the view: (0, 0) shows its lower left corner, and a height of view -
   /// inner its top, which is where it starts and where short content rests.
