@@ -156,7 +156,9 @@ struct Pictures::Inside {
   }
 
   static std::string read(const std::filesystem::path& path, size_t most) {
-    std::string bytes(std::min<size_t>(most, std::filesystem::file_size(path)), '\0');
+    std::error_code gone;  // downloads may be cleared away at any time
+    const size_t size = std::filesystem::file_size(path, gone);
+    std::string bytes(gone ? 0 : std::min(most, size), '\0');
     std::ifstream in(path, std::ios::binary);
     in.read(bytes.data(), std::streamsize(bytes.size()));
     bytes.resize(size_t(in.gcount()));

@@ -98,4 +98,9 @@ TEST_F(PicturesTest, reportBrokenFilesAndGoOn) {
   for (int i = 0; i < 2; i++) EXPECT_EQ(pictures.draw(*cut, 60, 60).width, 60);
   ASSERT_EQ(problems.size(), 2u);
   EXPECT_NE(problems[1].find("cut.png"), std::string::npos);
+
+  save("gone.png", 60, 60);
+  const PicturePtr gone = pictures.get("gone.png");
+  std::filesystem::remove(folder / "gone.png");
+  EXPECT_EQ(pictures.draw(*gone, 60, 60).width, 60);
 }
