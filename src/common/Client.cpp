@@ -8,6 +8,7 @@
 #include "common/network.h"
 #include "common/notices/feedback.h"
 #include "common/notices/noticeAnswers.h"
+#include "common/request.h"
 #include "common/sound/soundFiles.h"
 #include "common/userSettings.h"
 #include "engine/core/Engine.h"
@@ -108,6 +109,7 @@ WaitToken Client::wait() { return showWaitMask(); }
 
 void Client::answerForThePhone() {
   answer(Ask::reconnected, [] { client().reconnecting = nullptr; });
+  answer(Ask::endRefused, endRefused);
   answer(Ask::showNetInterrupt, me::showNetInterrupt);
   answer(Ask::hideNetInterrupt, me::hideNetInterrupt);
   answer(Ask::restart, [] { client().leave(true); });

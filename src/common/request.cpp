@@ -1,7 +1,6 @@
 #include "common/request.h"
 
 #include <algorithm>
-#include <set>
 #include <utility>
 #include <vector>
 
@@ -15,23 +14,23 @@
 
 namespace {
 
-bool isRefusal(MsgType type) {
-  using enum MsgType;
-  return type == ERROR_ALERT || type == FAMILY_NOT_INFOR_HINT || type == FAMILY_CREATE_ERROR ||
-         type == FAMILY_APPLY_ERROR;
-}
-
 /// A command that was sent. It stands above the scenes, since an answer may come after the window has closed.
 class pendingRequest final : public View {
  public:
-  pendingRequest(Node& node, Callback<void(const Value&)> done, Waiting how)
-      : View(node), done_(std::move(done)), how_(std::move(how)) {}
+  /// The player has ordered something, or a window looks whether what it shows is still true.
+  enum Asker { player, window };
+
+  pendingRequest(Node& node, Callback<void(const Value&)> done, Waiting how, Asker asker)
+      : View(node), asker(asker), done_(std::move(done)), how_(std::move(how)) {}
   ~pendingRequest() override {
-    if (!connection_) return;  // was never sent, or has ended
-    connection_->removeMsgListener(refusal_);
-    connection_->removeStateListener(state_);
+    if (connection_) connection_->removeStateListener(state_);
   }
   void send(const Message& command);
+  void refused();
+
+  const Asker asker;
+  /// Whether the player has done nothing since.
+  bool isLatest() const { return sentAt_ > client().lastTouch; }
 
  private:
   bool isAnswer(MsgType type, const Value& content) const {
@@ -39,25 +38,33 @@ class pendingRequest final : public View {
   }
   /// Whether a newer command waits for the same answer.
   bool isForNewer(MsgType type, const Value& content) const;
-  void letGo();
-  void refused();
   void end(const Value* answer);
 
   Callback<void(const Value&)> done_;
   Waiting how_;
+  const int64_t sentAt_ = me::nowMs();
   Weak<Connection> connection_;
-  WaitToken mask_;
+  WaitToken sign_;
   bool isRefused_ = false;
-  uint64_t refusal_ = 0, state_ = 0;
+  uint64_t state_ = 0;
 };
+
+/// The oldest first.
+std::vector<Weak<pendingRequest>> pendingRequests() {
+  std::vector<Weak<pendingRequest>> all;
+  for (const auto& place : engine().overlay().children())
+    for (const auto& controller : place->controllers())
+      if (auto* one = dynamic_cast<pendingRequest*>(controller.get())) all.emplace_back(one);
+  return all;
+}
 
 void pendingRequest::send(const Message& command) {
   constexpr double patience = 30;
   connection_ = connectionTo(how_.server.value_or(serverOf(command.t)));
   if (how_.button)
     how_.button->setEnabled(false);
-  else
-    mask_ = showWaitMask();
+  else if (asker == player)
+    sign_ = showWaitMask();
   const MsgType type = how_.answer.value_or(command.t);
   how_.answer = type;
   onMessage(type, [this, type](const Value& content) {
@@ -65,52 +72,50 @@ void pendingRequest::send(const Message& command) {
     if (isRefused_ && isForNewer(type, content)) return node().remove();  // the player has tried again
     end(&content);
   });
-  // The player's state keeps refusals to itself.
-  refusal_ = connection_->addMsgListener(own([this](const Message& message) {
-    if (isRefusal(message.t)) refused();
-  }));
+  using enum MsgType;  // refusals without an alert
+  onMessage({FAMILY_NOT_INFOR_HINT, FAMILY_CREATE_ERROR, FAMILY_APPLY_ERROR}, [this] { refused(); });
   state_ = connection_->addStateListener(own([this](NetEvent event) {
     if (event != NET_EVT_CONNECTED) end(nullptr);
   }));
   const bool open = connection_->canSend();
   after(open ? patience : 0, [this, open, command = command.t] {
-    if (open && !isRefused_) reportProblem(std::string("nobody has answered ") + msgName(command));
+    if (asker == player && !isRefused_) {
+      if (open) reportProblem(std::string("nobody has answered ") + msgName(command));
+    }
     end(nullptr);
   });
   connection_->send(command);
 }
 
 bool pendingRequest::isForNewer(MsgType type, const Value& content) const {
-  bool isNewer = false;
-  for (const auto& place : engine().overlay().children())
-    for (const auto& controller : place->controllers()) {
-      const auto* other = dynamic_cast<const pendingRequest*>(controller.get());
-      if (other && isNewer && other->isAnswer(type, content)) return true;
-      isNewer |= other == this;
-    }
-  return false;
-}
-
-void pendingRequest::letGo() {
-  mask_ = nullptr;
-  if (const auto button = std::exchange(how_.button, nullptr)) button->setEnabled(true);
+  const auto all = pendingRequests();
+  const auto own = std::ranges::find(all, this, &Weak<pendingRequest>::get);
+  return std::any_of(own + 1, all.end(), [&](const auto& one) { return one->isAnswer(type, content); });
 }
 
 /// It names no command, so this one's answer may still come.
 void pendingRequest::refused() {
   isRefused_ = true;
-  letGo();
+  sign_ = nullptr;
+  if (const auto button = std::exchange(how_.button, nullptr)) button->setEnabled(true);
   if (how_.refusalEnds) node().remove();
   std::exchange(how_.failed, nullptr)();
 }
 
 void pendingRequest::end(const Value* answer) {
-  letGo();
+  sign_ = nullptr;
+  if (const auto button = std::exchange(how_.button, nullptr)) button->setEnabled(true);
   node().remove();
   if (answer)
     done_(*answer);
-  else
+  else if (asker == player)
     how_.failed();
+}
+
+void ask(const Message& command, Callback<void(const Value&)> done, Waiting how,
+         pendingRequest::Asker asker) {
+  Node& place = engine().overlay().make<Node>();
+  viewOn<pendingRequest>(place, std::move(done), std::move(how), asker).send(command);
 }
 
 /// What a window has asked for, the newest of each kind.
@@ -122,62 +127,65 @@ class questions final : public View {
     Callback<void(const Value&)> fill;
     Waiting how = {};
     Value answer = {};
-    bool isOpen = true;
   };
   void add(Question question);
+  void hear(const Message& question, const Value& content);
 
  private:
-  void init() override;
-  void ask();
-  void hear(MsgType type, const Value& content);
+  void init() override {
+    onOutdated(*this, own([this] { askAll(); }));
+  }
+  void askAll();
 
   std::vector<Question> questions_;
-  std::set<MsgType> heard_;
 };
-
-void questions::init() {
-  onOutdated(*this, own([this] { ask(); }));
-}
 
 void questions::add(Question question) {
   std::erase_if(questions_, [&](const Question& one) { return one.message.t == question.message.t; });
-  const MsgType type = question.how.answer.value_or(question.message.t);
-  question.how.answer = type;
-  if (question.fill && heard_.insert(type).second)
-    onMessage(type, [this, type](const Value& content) { hear(type, content); });
   questions_.push_back(std::move(question));
 }
 
-void questions::ask() {
-  for (Question& one : questions_) one.isOpen = true;
-  for (const Question& one : questions_)
-    sendCommand(one.message, one.how.server.value_or(serverOf(one.message.t)));
+void questions::askAll() {
+  for (const auto& [question, fill, how, answer] : questions_)
+    ask(question, own([this, question = question](const Value& content) { hear(question, content); }),
+        {.answer = how.answer,
+         .fits = how.fits,
+         .failed = how.failed,
+         .refusalEnds = true,
+         .server = how.server},
+        pendingRequest::window);
 }
 
 /// What the player has chosen in the window stays where the answer is the same as before.
-void questions::hear(MsgType type, const Value& content) {
+void questions::hear(const Message& question, const Value& content) {
   const auto asked = std::ranges::find_if(questions_, [&](const Question& one) {
-    return one.isOpen && one.how.answer == type && one.fill && (!one.how.fits || one.how.fits(content));
+    return one.message.t == question.t && one.message.c == question.c;
   });
-  if (asked == questions_.end()) return;
-  asked->isOpen = false;
-  if (asked->answer && asked->answer == content) return;
+  if (asked == questions_.end() || (asked->answer && asked->answer == content)) return;
   asked->answer = content.copy();
   const auto fill = asked->fill;
   fill(content);
 }
 
-void remember(View& window, questions::Question question) {
+questions& questionsOf(View& window) {
   for (const auto& controller : window.node().controllers())
-    if (auto* known = dynamic_cast<questions*>(controller.get())) return known->add(std::move(question));
-  viewOn<questions>(window.node()).add(std::move(question));
+    if (auto* known = dynamic_cast<questions*>(controller.get())) return *known;
+  return viewOn<questions>(window.node());
 }
 
 }  // namespace
 
 void request(const Message& command, Owned<void(const Value&)> done, Waiting how) {
-  Node& place = engine().overlay().make<Node>();
-  viewOn<pendingRequest>(place, std::move(done), std::move(how)).send(command);
+  ask(command, std::move(done), std::move(how), pendingRequest::player);
+}
+
+bool endRefused() {
+  const auto all = pendingRequests();
+  for (const auto& one : all)
+    if (one->asker == pendingRequest::window && one->isLatest()) return one->refused(), true;
+  for (const auto& one : all)
+    if (one && one->asker == pendingRequest::player) one->refused();
+  return false;
 }
 
 void onOutdated(View& window, Owned<void()> f) {
@@ -191,14 +199,17 @@ void onOutdated(View& window, Owned<void()> f) {
 
 void askFor(View& window, const Message& question, Owned<void(const Value&)> fill, Waiting how) {
   const bool waits = bool(fill);
-  remember(window, {question, std::move(fill), how});
-  const ServerKind server = how.server.value_or(serverOf(question.t));
-  waits ? request(question, {}, std::move(how)) : sendCommand(question, server);
+  questions& all = questionsOf(window);
+  all.add({question, std::move(fill), how});
+  if (!waits) return sendCommand(question, how.server.value_or(serverOf(question.t)));
+  request(question, all.own([&all, question](const Value& content) { all.hear(question, content); }),
+          std::move(how));
 }
 
 void askAnew(View& window, const Message& question, Owned<void(const Value&)> fill, Waiting how,
              const Value& answer) {
-  remember(window, {question, std::move(fill), std::move(how), answer.copy(), false});
+  how.failed = window.own([&window] { window.close(); });
+  questionsOf(window).add({question, std::move(fill), std::move(how), answer.copy()});
 }
 
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey,

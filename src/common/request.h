@@ -36,17 +36,21 @@ struct Waiting {
 ///   request(build::MSG_ACHIEVENMENT_GET(id), own([this](const Value&) { refresh(); }));
 void request(const Message& command, Owned<void(const Value& content)> done = {}, Waiting how = {});
 
+/// Somebody who waits is refused; by whom is not said. True if no player has ordered that: a window has asked
+/// anew.
+bool endRefused();
+
 /// What is shown may be old: a broken link is mended, or a new day has begun.
 void onOutdated(View& window, Owned<void()> f);
 
 /// Asks for what a window shows: `fill` gets the answer, or `onMessage` hears it. What happens while the link
 /// is broken is never told, nor is all that midnight brings: so the newest question of each kind is asked
-/// anew then. Only for what changes nothing.
+/// anew then, and what it shows stays if that is refused. Only for what changes nothing.
 ///
 ///   askFor(*this, build::MSG_TITLE_LIST());
 void askFor(View& window, const Message& question, Owned<void(const Value& content)> fill = {},
             Waiting how = {});
-/// The same for what has been answered already.
+/// The same for what has been answered already and the window is about: it closes once that is refused.
 void askAnew(View& window, const Message& question, Owned<void(const Value& content)> fill = {},
              Waiting how = {}, const Value& answer = {});
 

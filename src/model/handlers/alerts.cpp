@@ -23,6 +23,7 @@ void signedInElsewhere(const std::string& text) {
 
 /// Nobody else hears of a refusal.
 bool refused(const Value& c) {
+  const bool isUnasked = host().ask(Ask::endRefused);
   const std::string alert = c["alert"].toText();
   const Value& content = c["content"];
   if (alert == "PUBLIC_ALERT" || alert == "PUBLIC_MSG") {
@@ -43,11 +44,12 @@ bool refused(const Value& c) {
         host().showConfirm(text);
       break;
     case ALERT_RED_TIP:
+      if (isUnasked) break;
       host().showTip(text, "ff0000");
       if (alert == "TEAM_THAN_MAX_SOLIDER" || alert == "TEAM_THAN_MAX") host().ask(Ask::refreshRally);
       break;
     case ALERT_FILLED_TIP:
-      if (content || id.empty()) host().showTip(text, "ffffff");
+      if (!isUnasked && (content || id.empty())) host().showTip(text, "ffffff");
       break;
   }
   return false;

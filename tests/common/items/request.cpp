@@ -160,6 +160,33 @@ TEST(request, anAnswerOpensAWindowOrFillsTheOpenOne) {
   EXPECT_EQ(filled, "one two");
 }
 
+TEST(request, whatAWindowAsksAnewIsRefusedToTheWindow) {
+  ServerStage stage;
+  auto& list = stage.open<window>("zzlaaa.csb");
+  askFor(list, build::SHOP_INIT(5));
+  stage.receive(MsgType::SHOP_INIT);
+  openOnReply<MessageBox>(build::FAMILY_LIST(), [](MessageBox&, const Value&) {});
+  stage.receive(MsgType::FAMILY_LIST);
+  stage.wait(0.5);
+  const auto mendLink = [&] {
+    gameConn().report(NET_EVT_RECONNECTING);
+    stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+    stage.wait(0.1);
+  };
+  mendLink();
+  stage.refuse();
+  EXPECT_TRUE(list.life()) << "it has more to show";
+  EXPECT_TRUE(stage.shows("MessageBox"));
+  stage.refuse();
+  EXPECT_FALSE(stage.shows("MessageBox")) << "what it was about is gone";
+  EXPECT_FALSE(stage.shows("tip")) << "he has ordered nothing";
+
+  mendLink();
+  stage.tap(Vec2{5, 5});
+  stage.refuse();
+  EXPECT_TRUE(stage.shows("tip")) << "it may be his order";
+}
+
 TEST(View, hearsMessagesAsLongAsItLasts) {
   ServerStage stage;
   auto& view = stage.open<window>("zzlaaa.csb");

@@ -65,6 +65,7 @@ TEST_F(Rallies, areAskedForAnewAfterABrokenLink) {
   stage.sent.clear();
   stage.receive(MsgType::ROLE_INFO, R"({"opt": -1, "familyUid": 1})");
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_TEAM_INFO));
+  stage.receive(MsgType::WORLD_TEAM_INFO);
   stage.receive(MsgType::ERROR_ALERT, R"({"alert": "TEAM_NOT_FOUND"})");
   stage.wait(0.5);
   EXPECT_FALSE(stage.shows("convergeFire")) << "it was called off";

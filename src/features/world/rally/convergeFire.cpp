@@ -90,9 +90,6 @@ void convergeFire::init() {
   client().answer(Ask::refreshRally, own([this] { ask(); }));
   onMessage(MsgType::WORLD_TEAM_DETAIL, [this] { refresh(); });
   onMessage({MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_ARMY_WAIT}, [this] { ask(); });
-  onMessage(MsgType::ROLE_INFO, [this] {  // it may have been called off meanwhile
-    request(build::WORLD_TEAM_DETAIL(rally().teamId, attackId_), {}, {.failed = own([this] { close(); })});
-  });
   onMessage({MsgType::WORLD_TEAM_RELEASE, MsgType::WORLD_TEAM_CALL_BACK}, [this](const Value& c) {
     if (c["teamId"].toInt(rally().teamId) == rally().teamId) close();
   });
