@@ -59,12 +59,9 @@ std::vector<Weak<pendingRequest>> pendingRequests() {
 }
 
 void pendingRequest::send(const Message& command) {
-  constexpr double patience = 30;
+  constexpr double patience = 15;
   connection_ = connectionTo(how_.server.value_or(serverOf(command.t)));
-  if (how_.button)
-    how_.button->setEnabled(false);
-  else if (asker == player)
-    sign_ = showWaitMask();
+  if (asker == player) sign_ = how_.button ? letRest(*how_.button) : showWaitMask();
   const MsgType type = how_.answer.value_or(command.t);
   how_.answer = type;
   onMessage(type, [this, type](const Value& content) {
@@ -81,6 +78,7 @@ void pendingRequest::send(const Message& command) {
   after(open ? patience : 0, [this, open, command = command.t] {
     if (asker == player && !isRefused_) {
       if (open) reportProblem(std::string("nobody has answered ") + msgName(command));
+      if (!connection_->isConnecting()) showTip("netErrorText"_text);
     }
     end(nullptr);
   });
@@ -97,14 +95,12 @@ bool pendingRequest::isForNewer(MsgType type, const Value& content) const {
 void pendingRequest::refused() {
   isRefused_ = true;
   sign_ = nullptr;
-  if (const auto button = std::exchange(how_.button, nullptr)) button->setEnabled(true);
   if (how_.refusalEnds) node().remove();
   std::exchange(how_.failed, nullptr)();
 }
 
 void pendingRequest::end(const Value* answer) {
   sign_ = nullptr;
-  if (const auto button = std::exchange(how_.button, nullptr)) button->setEnabled(true);
   node().remove();
   if (answer)
     done_(*answer);

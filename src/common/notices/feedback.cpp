@@ -52,8 +52,20 @@ void showTip(const std::string& text, std::string_view colour) {
 
 // ---------------------------------------------------------------- the wait mask
 
+/// Short waits pass without a flicker.
+static void comeLater(Node& sign) {
+  sign.setOpacity(0);
+  sign.run(Action::sequence({Action::delay(0.4), Action::fadeTo(0.3, 255)}));
+}
+
+static AnimNode& addSpinner(Node& place) {
+  auto& spinner = place.make<AnimNode>("wait");
+  spinner.play();
+  spinner.setPins({});
+  return spinner;
+}
+
 static std::unique_ptr<Node> makeMask() {
-  constexpr double quiet = 0.4;  // short waits pass without a flicker
   auto mask = std::make_unique<Image>();
   mask->setName("waitMask");
   mask->setPins({.widthPart = 1, .heightPart = 1});
@@ -61,11 +73,8 @@ static std::unique_ptr<Node> makeMask() {
   auto& shade = mask->make<Image>();
   shade.setFill({8, 10, 20, 140});
   shade.setPins({.widthPart = 1, .heightPart = 1});
-  shade.setOpacity(0);
-  shade.run(Action::sequence({Action::delay(quiet), Action::fadeTo(0.3, 255)}));
-  auto& spinner = shade.make<AnimNode>("wait");
-  spinner.play();
-  spinner.setPins({});
+  comeLater(shade);
+  addSpinner(shade);
   return mask;
 }
 
@@ -84,4 +93,22 @@ WaitToken showWaitMask() {
   });
   mask->data = std::weak_ptr<void>(first);
   return first;
+}
+
+WaitToken letRest(Node& button) {
+  button.setEnabled(false);
+  auto& sign = button.make<Node>();
+  sign.setPins({.widthPart = 1, .heightPart = 1});
+  if (const auto* image = dynamic_cast<Image*>(&button)) {
+    auto& shade = sign.make<Image>(image->picture());  // in the button's shape
+    shade.setColor({0, 0, 0, 140});
+    shade.setPins({.widthPart = 1, .heightPart = 1});
+  }
+  AnimNode& spinner = addSpinner(sign);
+  spinner.setScale(std::min(1.0, 1.2 * button.size().height / spinner.size().height));
+  comeLater(sign);
+  return {nullptr, [button = Weak<Node>(button), sign = Weak<Node>(sign)](void*) {
+            if (button) button->setEnabled(true);
+            if (sign) sign->remove();
+          }};
 }

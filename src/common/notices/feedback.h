@@ -8,6 +8,8 @@
 /// A line that comes down from the upper edge and fades; a newer one pushes the older ones down.
 void showTip(const std::string& text, std::string_view colour = "ffffff");
 
+class Node;
+
 /// Held by whoever waits for an answer; ends with him.
 using WaitToken = std::shared_ptr<void>;
 
@@ -16,3 +18,5 @@ using WaitToken = std::shared_ptr<void>;
 ///
 ///   waiting_ = showWaitMask();  // until waiting_ = nullptr, or until its owner ends
 [[nodiscard]] WaitToken showWaitMask();
+/// The same for this button alone.
+[[nodiscard]] WaitToken letRest(Node& button);

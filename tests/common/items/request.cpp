@@ -35,8 +35,9 @@ TEST(request, endsOnceWithItsAnswerOrAFailure) {
            {"a lost connection", [](ServerStage&) { gameConn().report(NET_EVT_ERROR); }, "failed"},
            {"no answer at all",
             [](ServerStage& s) {
-              s.wait(31);
+              s.wait(16);
               EXPECT_EQ(s.takeProblems(), std::vector<std::string>{"nobody has answered SHOP_INIT"});
+              EXPECT_TRUE(s.shows("tip"));
             },
             "failed"}}) {
     for (bool withButton : {false, true}) {
