@@ -59,10 +59,13 @@ void askAnew(View& window, const Message& question, Owned<void(const Value& cont
 ///
 ///   openOnReply<rankView>(build::FAMILY_LIST(),
 ///                         [](rankView& window, const Value& content) { window.setRanks(content["list"]); });
+///
+/// One that reads the player's state needs no filling.
 template <class T>
-void openOnReply(const Message& question, Owned<void(T& window, const Value& content)> fill,
+void openOnReply(const Message& question, Owned<void(T& window, const Value& content)> fill = {},
                  Waiting how = {}) {
   request(question, ownerless([=](const Value& content) {
+            if (!fill) return askAnew(winMgr::openOnce<T>(), question, {}, how);
             T& window = winMgr::openOnce<T>([&](T& window) { fill(window, content); });
             askAnew(window, question, window.own([=, &window](const Value& now) { fill(window, now); }), how,
                     content);

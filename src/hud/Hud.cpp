@@ -2,7 +2,6 @@
 
 #include "common/blocks/RedPoint.h"
 #include "common/notices/inforBar.h"
-#include "common/request.h"
 #include "common/winMgr.h"
 #include "hud/ActivityButtons.h"
 #include "hud/HudEffects.h"
@@ -37,11 +36,10 @@ void Hud::refreshMarks() {
 
 void Hud::bind(std::span<const HudButton> buttons) {
   for (const HudButton& what : buttons)
-    bind(what.widget, [this, &what](Node& button) {
+    bind(what.widget, [this, &what](Node&) {
       constexpr double moment = 0.5;
       if (what.isUnderCross && engine().now() < closed_ + moment) return;
-      if (!what.ask) return what.open({});
-      request(what.ask(), ownerless([&what](const Value& answer) { what.open(answer); }), {.button = button});
+      what.open();
     });
 }
 

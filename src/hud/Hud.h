@@ -4,29 +4,11 @@
 
 #include "common/Scene.h"
 
-/// What a tap opens, with what the server has answered if it was asked before.
-class Opening {
- public:
-  constexpr Opening(void (*open)()) : plain_(open) {}
-  constexpr Opening(void (*open)(const Value& answer)) : filled_(open) {}
-  template <class F>
-  constexpr Opening(F open) : Opening(+open) {}
-  void operator()(const Value& answer) const { plain_ ? plain_() : filled_(answer); }
-
- private:
-  void (*plain_)() = nullptr;
-  void (*filled_)(const Value&) = nullptr;
-};
-
-/// The answer opens the window, whoever has asked for it.
-inline void awaitAnswer() {}
-
 /// A button that opens a window.
 struct HudButton {
   std::string_view widget;
-  Opening open;
-  Message (*ask)() = nullptr;  // a command to send first; the button rests until the answer
-  bool isUnderCross = false;   // of windows: a tap too many that was meant for one does nothing
+  void (*open)();
+  bool isUnderCross = false;  // of windows: a tap too many that was meant for one does nothing
 };
 
 /// Where features put what they have on the HUD of the city and the map.
@@ -62,7 +44,6 @@ class Hud final : public ScenePart {
 ///   const OnHud shown([](Hud& hud) {
 ///     hud.bind(buttons);
 ///     hud.mark("arch_hint", canMakeBook, {MsgType::BOOK_INIT});
-///     hud.onScene({MsgType::CITY_ARMY_INFO}, openArmy);
 ///     hud.scene().add<BuffButtons>();  // a ScenePart, for what needs more
 ///   });
 class OnHud {

@@ -55,9 +55,13 @@ TEST_F(ActivityTest, anUpdateThatTellsNothingChangesNothing) {
     gameConn().receive({MsgType::ACTIVITY_INIT_VIEW, view});
     stage.wait(0.5);
     std::multiset<std::string> before, after;
-    read(*stage.find("Panel_right"), before);
+    const auto look = [this](std::multiset<std::string>& all) {
+      gameConn().report(NET_EVT_ERROR);  // nobody answers what the panel asks for
+      read(*stage.find("Panel_right"), all);
+    };
+    look(before);
     update(running.id);
-    read(*stage.find("Panel_right"), after);
+    look(after);
     EXPECT_EQ(before, after);
   }
 }
@@ -78,6 +82,7 @@ TEST(activityPanels, haveRoomForWhateverIsWon) {
           sent.set("activityId", running.id);
           gameConn().receive({MsgType::ACTIVITY_INIT_VIEW, sent});
           stage.wait(0.5);
+          gameConn().report(NET_EVT_ERROR);  // nobody answers what the panel has asked for
           stage.shot(fmt::format("activity {} {} {} {:.0f}", running.id, what, language, height));
         }
       }

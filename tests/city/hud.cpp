@@ -96,7 +96,6 @@ TEST_F(Hud, someAskTheServerFirstAndRestUntilItAnswers) {
       {"allotBtn_land", MsgType::ROLE_MAP_LAND_INFO, "landInfoView"},
       {"Button_Troop", MsgType::CITY_ARMY_INFO, "armyView"},
       {"Image_army", MsgType::CITY_ARMY_INFO, "armyView"},
-      {"rank_Btn", MsgType::WORLD_RANK_LIST, "rankView", R"({"typeId": 1})"},
       {"Button_Arch", MsgType::BOOK_INIT, "archLayer"},
       {"serverTaskBtn", MsgType::WORLD_TASK_NAME_LIST, "serverTaskLayer"}};
   for (auto [button, command, window, answer] : askers) {
@@ -218,17 +217,15 @@ TEST_F(Hud, rowsCloseTheirGaps) {
   EXPECT_FALSE(stage.shows("btn_limitTimeGift"));
 }
 
-TEST_F(Hud, answersOpenTheirWindowWhoeverAsked) {
+TEST_F(Hud, aWindowThatHasClosedStaysClosed) {
   enterGrownCity();
-  receive(MsgType::WORLD_RANK_LIST, R"({"typeId": 14})");  // an event shows it itself
-  EXPECT_FALSE(winMgr::getWindow("rankView"));
-  for (auto [type, content, window] : {std::tuple{MsgType::WORLD_RANK_LIST, R"({"typeId": 1})", "rankView"},
-                                       {MsgType::SHOP_INIT, R"({"shopId": 9})", "elevenShopView"},
-                                       {MsgType::WORLD_FORT_HERO_SKILL_LIST, "{}", "fortHeroSkillPanel"}}) {
-    receive(type, content);
-    EXPECT_TRUE(winMgr::getWindow(window)) << window;
-    winMgr::removeAllWindows();
-  }
+  stage.tap("Image_army");
+  receive(MsgType::CITY_ARMY_INFO);
+  receive(MsgType::ROLE_INFO, R"({"opt": -1})");  // an open window asks anew
+  EXPECT_TRUE(hasSent(MsgType::CITY_ARMY_INFO));
+  winMgr::removeAllWindows();
+  receive(MsgType::CITY_ARMY_INFO);
+  EXPECT_FALSE(winMgr::getWindow("armyView"));
 }
 
 TEST_F(Hud, aSecondStackCountsForItself) {

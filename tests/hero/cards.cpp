@@ -14,12 +14,11 @@ class HeroCards : public testing::Test {
     stage.receive(
         MsgType::ROLE_BACKPACK_ITEM,
         R"({"list": [{"uid": 1, "defId": 6101, "count": 7}, {"uid": 2, "defId": 6105, "count": 2}]})");
-    stage.receive(
-        MsgType::WORLD_FORT_HERO_IDENTIFY_LIST,
-        R"({"list": [{"herobookId": 104, "herobookStatus": 2}, {"herobookId": 201, "herobookStatus": 1}]})");
   }
-  void open() {
+  void open(std::string_view cards = R"({"list": [{"herobookId": 104, "herobookStatus": 2},
+                                                  {"herobookId": 201, "herobookStatus": 1}]})") {
     openFortIdentify();
+    stage.receive(MsgType::WORLD_FORT_HERO_IDENTIFY_LIST, cards);
     stage.wait(0.6);
   }
   void openUpgrade() {
@@ -140,9 +139,7 @@ TEST_F(HeroCards, pagesAreExchangedForThoseThatAreNeeded) {
 }
 
 TEST_F(HeroCards, aRaisedCardShowsWhatItsSkillBecomes) {
-  stage.receive(MsgType::WORLD_FORT_HERO_IDENTIFY_LIST,
-                R"({"list": [{"herobookId": 108, "herobookStatus": 2}]})");
-  open();
+  open(R"({"list": [{"herobookId": 108, "herobookStatus": 2}]})");
   stage.tap("skills/Image_skill");
   stage.wait(0.6);
   EXPECT_EQ(stage.text("text_skill"), "The skill grows when its card reaches +8.");

@@ -55,8 +55,8 @@ TEST(heroWindows, surviveWhateverIsTappedAndSaid) {
   constexpr void (*doors[])() = {openFortIdentify, openHeroLevels, openHeroSkills,
                                  [] { openFortGeneral(6000500); }};
   playRestlessly(stage, 3, said, doors);
-  stage.receive(WORLD_FORT_HERO_IDENTIFY_LIST, said[0].second);
   openFortIdentify();
+  stage.receive(WORLD_FORT_HERO_IDENTIFY_LIST, said[0].second);
   stage.wait(0.6);
   EXPECT_EQ(stage.text("Text_generalName"), "Aldric");
 }

@@ -8,8 +8,8 @@ namespace {
 class HeroSkills : public testing::Test {
  protected:
   void open(std::string_view skills) {
-    stage.receive(MsgType::WORLD_FORT_HERO_SKILL_LIST, skills);
     openHeroSkills();
+    stage.receive(MsgType::WORLD_FORT_HERO_SKILL_LIST, skills);
     stage.wait(0.5);
   }
   Stage stage;

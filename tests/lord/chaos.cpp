@@ -1,12 +1,9 @@
 // A restless player in the lord's windows, and a server that answers what nobody has asked.
-#include <random>
-
-#include "common/notices/feedback.h"
 #include "lord/looks/skinView.h"
 #include "lord/lord.h"
 #include "lord/windows.h"
 #include "model/PlayerData.h"
-#include "tests/Stage.h"
+#include "tests/restless.h"
 
 namespace {
 
@@ -56,27 +53,11 @@ TEST(lordWindows, surviveWhateverIsTappedAndSaid) {
   Stage stage;
   change(user()).vip = 9;
   change(user()).diamond = change(user()).gold = 1'000'000;
-  std::mt19937 random(5);
-  const auto upTo = [&](size_t n) { return size_t(random() % n); };
   constexpr void (*doors[])() = {openLord,         [] { openLordPage(3); }, [] { openBuffs(1); },
                                  openCitySkins,    openHonourTechs,         openTitles,
                                  openAvatarChoice, openPortraitChoice,      openRename,
                                  openGemExchange,  [] { openSkinStars(1); }};
-  for (int step = 0; step < 6'000; step++) {
-    if (upTo(12) == 0) doors[upTo(std::size(doors))]();
-    if (upTo(4) == 0) {
-      const auto& [type, content] = said[upTo(std::size(said))];
-      stage.receive(type, content);
-    }
-    stage.tap(Vec2{double(60 + upTo(1140)), double(50 + upTo(590))});
-    stage.wait(upTo(10) == 0 ? 1 : 0.05);
-  }
-  stage.takeProblems();  // pictures of what nobody knows
-
-  winMgr::removeAllWindows();
-  stage.skip(60);  // whatever was awaited has been given up
-  stage.wait(1);
-  while (stage.shows("MessageBox/btn_ok")) stage.tap("MessageBox/btn_ok"), stage.wait(0.5);
+  playRestlessly(stage, 5, said, doors);
   change(user()).name = "Aldric";
   openLord();
   stage.wait(0.6);

@@ -72,8 +72,8 @@ constexpr const char* ownLooks =
     "strengthen": 211}], "armyAdornment": [{"id": 21, "status": 0, "duration": -1, "strengthen": 310}]})";
 
 TEST_F(LooksTest, aSkinIsWornAndRaisedAStar) {
-  stage.receive(MsgType::MSG_ADORNMENT_LIST, ownLooks);
   openCitySkins();
+  stage.receive(MsgType::MSG_ADORNMENT_LIST, ownLooks);
   stage.wait(0.5);
   EXPECT_FALSE(stage.shows("Button_Skin"));  // the plain look is worn
   EXPECT_FALSE(stage.shows("Button_LevelStar"));
@@ -103,8 +103,8 @@ TEST_F(LooksTest, aSkinIsWornAndRaisedAStar) {
 }
 
 TEST_F(LooksTest, itemsInTheBagBringSkins) {
-  stage.receive(MsgType::MSG_ADORNMENT_LIST, ownLooks);
   openCitySkins();
+  stage.receive(MsgType::MSG_ADORNMENT_LIST, ownLooks);
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("cbox1/redpoint"));
   tap("skinItem[3]");

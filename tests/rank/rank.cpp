@@ -88,21 +88,13 @@ TEST_F(Rankings, eachListHasItsColumnsAndTheOwnPlace) {
 }
 
 TEST_F(Rankings, answersOfOtherListsAndLateOnesChangeNothing) {
-  receive(1, R"({"item": [7, 5, "Liv", 30, 10101, 12]})");
   openRankings(1);
-  stage.wait(0.5);
+  receive(1, R"({"item": [7, 5, "Liv", 30, 10101, 12]})");
   stage.tap("tab_1");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_RANK_LIST), R"({"typeId":2})");
   EXPECT_FALSE(stage.find("rank[0]"));
   receive(4, R"({"item": [7, 66, "Liv", 30, 10101, 5]})");
   EXPECT_FALSE(stage.find("rank[0]"));
-  stage.sent.clear();
-  stage.tap("tab_0");  // is known still
-  EXPECT_EQ(stage.text("rank[0]/column_0"), "Liv");
-  EXPECT_FALSE(stage.hasSent(MsgType::WORLD_RANK_LIST));
-  stage.tap("Button_cancel");
-  openRankings(2);  // as the city does once that answer comes after all
-  EXPECT_FALSE(winMgr::getWindow("rankView"));
 }
 
 TEST_F(Rankings, longListsEndAndLeadToTheOwnPlace) {
@@ -110,9 +102,8 @@ TEST_F(Rankings, longListsEndAndLeadToTheOwnPlace) {
   for (int place = 1; place <= 350; ++place)
     rows += fmt::format(R"({}{{"item": [{}, 5, "P{}", 1, 10101, 1]}})", place > 1 ? "," : "",
                         place == 250 ? 42 : 1000 + place, place);
-  receive(1, rows);
   openRankings(1);
-  stage.wait(0.5);
+  receive(1, rows);
   EXPECT_FALSE(stage.find("rank[249]"));
   stage.tap("myRank");
   stage.wait(0.5);
@@ -123,9 +114,8 @@ TEST_F(Rankings, longListsEndAndLeadToTheOwnPlace) {
 }
 
 TEST_F(Rankings, rowsLeadToPlayersAlliancesAndCities) {
-  receive(1, R"({"item": [7, 5, "Liv", 30, 10101, 12]})");
   openRankings(1);
-  stage.wait(0.5);
+  receive(1, R"({"item": [7, 5, "Liv", 30, 10101, 12]})");
   stage.tap("rank[0]");
   EXPECT_EQ(stage.lastSent(MsgType::ROLE_VIEW_PLAYER_INFO), R"({"uid":7})");
   stage.receive(MsgType::ROLE_VIEW_PLAYER_INFO, R"({"name": "Liv"})");
@@ -165,12 +155,12 @@ TEST_F(Rankings, theMineWarCountsThoseWhoTakePart) {
 
 TEST(achievementView, claimsComeFirstAndAreClaimed) {
   Stage stage;
+  openAchievements();
   stage.receive(MsgType::MSG_ACHIEVENMENT_INIT, R"({"total": 20, "com": 5, "score": 50, "list": [
       {"id": 1, "status": 0, "value": 5, "gole": 5}, {"id": 3, "status": 1, "value": 9, "gole": 15},
       {"id": 12, "status": 2, "value": 1, "gole": 1}, {"id": 2, "status": 2, "value": 30, "gole": 30},
       {"id": 11, "status": 3}, {"id": 4, "status": 2}]})");
   stage.receive(MsgType::MSG_ACHIEVENMENT_NOTICE, R"({"type": 0, "list": [{"id": 1}, {"id": 2}]})");
-  openAchievements();
   stage.wait(0.5);
   std::string titles;
   for (int i = 0; stage.find(fmt::format("achievement[{}]", i)); ++i)

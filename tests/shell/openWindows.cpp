@@ -39,8 +39,6 @@ struct Door {
   std::vector<const char*> buttons = {};
 };
 #define DOOR(call) #call, [] { call; }
-/// The scene opens it with the answer.
-#define ASKED(question, call) #call, [] { request(build::question(), [](const Value&) { call; }); }
 
 const Door doors[] = {
     {DOOR(openActivities(1))},
@@ -49,6 +47,7 @@ const Door doors[] = {
     {DOOR(openOffers())},
     {DOOR(openKingRoad())},
     {DOOR(openMaze()), {"btn_box"}},
+    {DOOR(openHolyLand())},
     {DOOR(openContestPrizes(1))},
     {DOOR(openMine(57, 1))},
     {DOOR(openAlliance()),
@@ -90,7 +89,7 @@ const Door doors[] = {
     {DOOR(openLordPage(3)), {"btn_shenqi_chakan"}},
     {DOOR(openLordPage(4))},
     {DOOR(openGemExchange())},
-    {ASKED(MSG_ADORNMENT_LIST, openCitySkins())},
+    {DOOR(openCitySkins())},
     {DOOR(openHonourTechs()), {"Button_Level"}},
     {DOOR(openBuffs())},
     {DOOR(openTaxBuffs())},
@@ -98,7 +97,7 @@ const Door doors[] = {
     {DOOR(openChat())},
     {DOOR(openEvents())},
     {DOOR(openRankings(1))},
-    {ASKED(MSG_ACHIEVENMENT_INIT, openAchievements())},
+    {DOOR(openAchievements())},
     {DOOR(openRuneAltar(1)), {"clickArea1", "allAttrBtn", "texinBtn", "handbookBtn"}},
     {DOOR(openRuneAltar(2)), {"btn_qianghua", "btn_xl", "btn_fengjie", "btn_fengjie_batch"}},
     {DOOR(openRuneAltar(3))},
@@ -109,7 +108,8 @@ const Door doors[] = {
     {DOOR(openTasks())},
     {DOOR(openChapterTasks())},
     {DOOR(openWorldTasks())},
-    {ASKED(CITY_ARMY_INFO, openArmy()), {"Button_add"}},
+    {DOOR(openArmy()), {"Button_add"}},
+    {DOOR(openTaxes())},
     {DOOR(openGuards()), {"Button_Setting"}},
     {DOOR(openGuardPatrol())},
     {DOOR(openWallDefence())},

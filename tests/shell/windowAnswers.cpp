@@ -25,10 +25,8 @@ TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
   host().ask(Ask::openSingleActivityView, 0);
   host().ask(Ask::openExpchageLayer);
   host().ask(Ask::familyCityMoveView);
-  host().ask(Ask::holeLandLayer, {});
   host().ask(Ask::GameStage, {});
-  for (const char* window :
-       {"promotionView", "expchageLayer", "familyCityMoveView", "holeLandLayer", "GameStage"})
+  for (const char* window : {"promotionView", "expchageLayer", "familyCityMoveView", "GameStage"})
     EXPECT_TRUE(winMgr::getWindow(window)) << window;
 }
 

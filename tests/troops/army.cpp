@@ -8,13 +8,14 @@ class ArmyTest : public TroopsTest {
     receive(
         MsgType::CITY_SOLDIER_UPDATE,
         R"({"list": [{"defId": 101, "num": 900}, {"defId": 103, "num": 100}, {"defId": 501, "num": 50}]})");
+    openArmy();
     receive(MsgType::CITY_ARMY_INFO,
             R"({"soliderNum": 1000, "toops": 1, "totalToops": 5, "desableSoliderNum": 30,
         "outDisableNum": 4, "totalDesableSoliderNum": 2000, "outArmyNum": 250, "guardArmy": [{"id": 102, "num": 40}],
         "armys": [{"id": 7, "index": 2, "x": 12, "y": 34, "army": [{"id": 101, "num": 250}],
                    "disable": [{"id": 101, "num": 4}, {"id": 103, "num": 0}]}],
         "shs": [{"name": "Crow's Nest", "army": [{"id": 103, "num": 60}]}]})");
-    open([] { openArmy(); });
+    stage.wait(0.5);
   }
 };
 

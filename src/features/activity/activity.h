@@ -23,5 +23,4 @@ void openMine(int64_t category, int64_t index);
 void openKingRoad();
 void openMaze();
 void openSharing();
-/// `pass`: the content of MSG_HOLELAND_INFO.
-void openHolyLand(const Value& pass);
+void openHolyLand();

@@ -4,6 +4,7 @@
 #include "common/AtStart.h"
 #include "common/Client.h"
 #include "common/effects/hongBaoRain.h"
+#include "common/request.h"
 #include "hud/ActivityButtons.h"
 #include "hud/Hud.h"
 #include "model/Ask.h"
@@ -90,12 +91,12 @@ constexpr HudButton buttons[] = {
     {"allotBtn_paygem", openRecharge},
     {"rechargeBtn", openRecharge},
     {"act_btn_firstpay", [] { openActivities(offerGroup, ACTIVITY_ID_FIRST_BUY); }},
-    {"popularize_Btn", openSharing, build::POPULARIZE_ONFO_DATA},
-    {"btn_limitGift", awaitAnswer, build::MSG_GIFT_LIST_UPDATE},
-    {"btn_limitTimeGift", awaitAnswer, [] { return build::MSG_TIME_GIFT_LIST_UPDATE({}); }},
+    {"popularize_Btn", openSharing},
+    {"btn_limitGift", [] { request(build::MSG_GIFT_LIST_UPDATE()); }},
+    {"btn_limitTimeGift", [] { request(build::MSG_TIME_GIFT_LIST_UPDATE({})); }},
     {"act_btn_king", openKingRoad},
     {"act_btn_maze", openMaze},
-    {"act_btn_101", awaitAnswer, build::MSG_HOLELAND_INFO},
+    {"act_btn_101", openHolyLand},
 };
 
 const OnHud shown([](Hud& hud) {
@@ -117,7 +118,6 @@ const OnHud shown([](Hud& hud) {
 const AtStart answers([] {
   client().answer(Ask::openSingleActivityView, openOffers);
   client().answer(Ask::openPushedGifts, openPushedGifts);
-  client().answer(Ask::holeLandLayer, openHolyLand);
 });
 
 }  // namespace

@@ -101,5 +101,5 @@ void allianceFortView::fill(Row& row, const Fort& fort) {
 
 void openAllianceForts() {
   if (journey().isAway()) return showTip("noFortsFromCrossServer"_text);
-  openOnReply<allianceFortView>(build::FAMILY_FORT_LIST(), [](allianceFortView&, const Value&) {});
+  openOnReply<allianceFortView>(build::FAMILY_FORT_LIST());
 }

@@ -87,5 +87,5 @@ class allianceHelpView final : public View {
 
 void openAllianceHelp() {
   if (allianceState().familyUid <= 0) return openAlliance();
-  openOnReply<allianceHelpView>(build::FAMILY_HELP_LIST(), [](allianceHelpView&, const Value&) {});
+  openOnReply<allianceHelpView>(build::FAMILY_HELP_LIST());
 }

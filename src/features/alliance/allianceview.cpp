@@ -169,8 +169,6 @@ void allianceview::translateNotice() {
 
 }  // namespace
 
-void openAllianceHall() {
-  openOnReply<allianceview>(build::FAMILY_INIT(), [](allianceview&, const Value&) {});
-}
+void openAllianceHall() { openOnReply<allianceview>(build::FAMILY_INIT()); }
 
 void openAlliance() { allianceState().familyUid > 0 ? openAllianceHall() : openAllianceJoin(); }

@@ -119,6 +119,4 @@ void archManualLayer::fill(Row& row, const Value& tech) {
 
 }  // namespace
 
-void openManual() {
-  openOnReply<archManualLayer>(build::MSG_BOOK_TECH_MENU(), [](archManualLayer&, const Value&) {});
-}
+void openManual() { openOnReply<archManualLayer>(build::MSG_BOOK_TECH_MENU()); }

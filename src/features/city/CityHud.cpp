@@ -26,17 +26,17 @@
 #include "rules/alliance.h"
 #include "rules/icons.h"
 #include "shell/shell.h"
+#include "troops/troops.h"
 
 /// Who rests in the city; small cities have nothing to show.
 static void openCamp() {
   constexpr int64_t needed = 6;
-  if (getCenterLevel() >= needed) request(build::CITY_ARMY_INFO());
+  if (getCenterLevel() >= needed) openArmy();
 }
 
 static constexpr HudButton peopleButtons[] = {
-    {"icon_farmer", openAllotment},     {"Button_Troop", awaitAnswer, build::CITY_ARMY_INFO},
-    {"soldierInfoBtn1", openCamp},      {"soldierInfoBtn2", openCamp},
-    {"soldierInfoBtn3", openCamp},      {"soldierInfoBtn4", openCamp},
+    {"icon_farmer", openAllotment},     {"Button_Troop", openArmy},    {"soldierInfoBtn1", openCamp},
+    {"soldierInfoBtn2", openCamp},      {"soldierInfoBtn3", openCamp}, {"soldierInfoBtn4", openCamp},
     {"soldierInfoBtn5", openAllotment},
 };
 

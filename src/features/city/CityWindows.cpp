@@ -51,15 +51,10 @@ static bool isWindowOpen() {
 }
 
 void CityWindows::openWindows() {
-  onScene({MsgType::MSG_ADORNMENT_LIST}, openCitySkins);
   onScene(MsgType::CITY_UP_SOLDIER_INIT, [](const Value& c) {
     if (c.has("nid")) openSoldierUpgrade(c);
   });
-  onScene({MsgType::WORLD_FORT_HERO_IDENTIFY_LIST}, openFortIdentify);
   onScene({MsgType::CHECK_MONTH}, openMonthCards);
-  onScene(MsgType::CITY_TAX_INFO, [](const Value& c) {
-    if (!c["init"].toBool()) openTaxes(c);
-  });
   onScene(MsgType::FAMILY_REQUEST_LIST, [](const Value& c) {
     if (c["type"].toInt() != 0 && !isWindowOpen() && !guideHelper::runs()) openAllianceInvitation(c);
   });

@@ -62,9 +62,6 @@ void cityView::heard(const Message& message) {
     client().sdk.reportLoadingTime(int((me::nowMs() - user().loadingStartTime) / 1000));
     if (message.c["opt"].toInt() == -1) sendCommand(build::ROLE_BUILD_DATA_RERESH());
   }
-  // The tax that comes by itself answers nobody.
-  if (message.t == MsgType::CITY_TAX_INFO && message.c["init"].toBool()) return;
-  SceneView::heard(message);
 }
 
 void cityView::showScene(bool clouds) {

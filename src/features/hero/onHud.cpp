@@ -3,9 +3,8 @@
 #include "hero/hero.h"
 #include "hud/ActivityButtons.h"
 #include "hud/Hud.h"
-#include "protocol/build.h"
 
-static constexpr HudButton buttons[] = {{"Button_heroSkill", awaitAnswer, build::WORLD_FORT_HERO_SKILL_LIST}};
+static constexpr HudButton buttons[] = {{"Button_heroSkill", openHeroSkills}};
 
 /// The first skill: what the player has open gives way to its button.
 static void showSkills(Hud& hud) {
@@ -19,7 +18,6 @@ static void showSkills(Hud& hud) {
 
 static const OnHud shown([](Hud& hud) {
   hud.bind(buttons);
-  hud.onScene({MsgType::WORLD_FORT_HERO_SKILL_LIST}, openHeroSkills);
   hud.onScene(MsgType::WORLD_FORT_HERO_OPEN_SKILL, [&hud](const Value& c) {
     if (c["hss"].toInt() == 1) showSkills(hud);
   });

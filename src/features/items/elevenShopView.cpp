@@ -43,7 +43,6 @@ void elevenShopView::refresh() {
 
 }  // namespace
 
-void openDiscountShop() { winMgr::openOnce<elevenShopView>(); }
+void openDiscountShop() { openOnReply<elevenShopView>(build::SHOP_INIT(SHOP_ELEVEN)); }
 
-static const ScriptScreens shopScreens{
-    {"discounts", [] { request(build::SHOP_INIT(SHOP_ELEVEN), [](auto&) { openDiscountShop(); }); }}};
+static const ScriptScreens shopScreens{{"discounts", openDiscountShop}};

@@ -1,7 +1,5 @@
 #include "hud/Hud.h"
 #include "items/items.h"
-#include "model/constants.h"
-#include "protocol/build.h"
 
 static constexpr HudButton buttons[] = {
     {"bagBtn", openBackpack},
@@ -10,12 +8,7 @@ static constexpr HudButton buttons[] = {
     {"allotBtn_wood", [] { openResources("wood"); }},
     {"allotBtn_stone", [] { openResources("stone"); }},
     {"allotBtn_gold", [] { openResources("gold"); }},
-    {"elevenBtn", awaitAnswer, [] { return build::SHOP_INIT(SHOP_ELEVEN); }},
+    {"elevenBtn", openDiscountShop},
 };
 
-static const OnHud shown([](Hud& hud) {
-  hud.bind(buttons);
-  hud.onScene(MsgType::SHOP_INIT, [](const Value& c) {
-    if (c["shopId"].toInt() == SHOP_ELEVEN) openDiscountShop();
-  });
-});
+static const OnHud shown([](Hud& hud) { hud.bind(buttons); });

@@ -82,8 +82,8 @@ bool canEquipBook() {
 
 constexpr HudButton buttons[] = {{"uname", openLord},
                                  {"userInfoBtn", openLord},
-                                 {"allotBtn_gem", openGemExchange, nullptr, true},
-                                 {"rechargeBtn_0", openGemExchange, nullptr, true},
+                                 {"allotBtn_gem", openGemExchange, true},
+                                 {"rechargeBtn_0", openGemExchange, true},
                                  {"btn_google_bind", openAccountBinding}};
 
 const OnHud shown([](Hud& hud) {

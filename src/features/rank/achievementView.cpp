@@ -37,10 +37,9 @@ class achievementView final : public View {
 
 void achievementView::init() {
   closeOn({"close", "fixLayout"});
-  onClick("Button_score", [] { request(build::WORLD_RANK_LIST(int64_t(RankType::ACHIEVEMENT))); });
+  onClick("Button_score", [] { openRankings(RankType::ACHIEVEMENT); });
   onMessage({MsgType::MSG_ACHIEVENMENT_INIT, MsgType::MSG_ACHIEVENMENT_GET}, [this] { refresh(); });
   onMessage(MsgType::MSG_ACHIEVENMENT_NOTICE, [this] { showRedPoints(); });
-  askAnew(*this, build::MSG_ACHIEVENMENT_INIT());  // the scene opens the window with the answer
   categories_.select(0);
   showRedPoints();
   refresh();
@@ -85,4 +84,4 @@ void achievementView::fill(Row& row, const Value& achievement) {
 
 }  // namespace
 
-void openAchievements() { winMgr::openOnce<achievementView>(); }
+void openAchievements() { openOnReply<achievementView>(build::MSG_ACHIEVENMENT_INIT()); }

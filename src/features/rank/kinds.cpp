@@ -241,23 +241,20 @@ RankPage rankPage(int64_t type, int64_t mine) {
                     crossServers()}}};
     case T::HERO_LEVEL_RANK:
       return {"heroQuests"_text,
-              {{type, "myServer"_text, trials}, {T::HERO_LEVEL_RANK_OF_ALL, "allServers"_text, trials}},
-              false};
+              {{type, "myServer"_text, trials}, {T::HERO_LEVEL_RANK_OF_ALL, "allServers"_text, trials}}};
     case T::RESIST_INVASION_RANK:
-      return {"ranking"_text, {{type, "", defenders}}, false};
+      return {"ranking"_text, {{type, "", defenders}}};
     case T::FAMILY_BARBARIAN_BOSS_RANK:
-      return {"ranking"_text, {{type, "", bossHunters}}, false};
+      return {"ranking"_text, {{type, "", bossHunters}}};
     case T::DIGORE_SCORE_RANK:
       return {"ranking"_text,
               {{T::DIGORE_MERITS, "upperMines"_text, miners, 0, 1, "yoursAre"_text},
                {T::DIGORE_MERITS, "middleMines"_text, miners, 0, 2, "yoursAre"_text},
-               {T::DIGORE_MERITS, "lowerMines"_text, miners, 0, 3, "yoursAre"_text}},
-              false};
+               {T::DIGORE_MERITS, "lowerMines"_text, miners, 0, 3, "yoursAre"_text}}};
     case T::DIGORE_ENEMY_RANK:
       return {"enemiesOfMines"_text,
               {{T::DIGORE_ATTACKERS, "whoAttackedUs"_text, raiders, 0, mine, "attacksAre"_text},
-               {T::DIGORE_ATTACKED, "whomWeAttacked"_text, raiders, 0, mine, "attacksAre"_text}},
-              false};
+               {T::DIGORE_ATTACKED, "whomWeAttacked"_text, raiders, 0, mine, "attacksAre"_text}}};
   }
   return {};
 }

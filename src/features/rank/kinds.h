@@ -48,8 +48,7 @@ struct RankTab {
 
 struct RankPage {
   TextId title = "rankings"_text;
-  std::vector<RankTab> tabs;  // none: no page begins with that type
-  bool isTold = true;         // the answer that opens it has the first list
+  std::vector<RankTab> tabs;
 };
 /// `mine`: of the mine war, where its enemies are counted.
 RankPage rankPage(int64_t type, int64_t mine = 0);

@@ -3,7 +3,6 @@
 
 #include <cstdint>
 
-/// By the RankType of its first list. Those that the player's state keeps open once that list has come,
-/// others ask for it. `mine`: of the mine war, where its enemies are counted.
+/// By the RankType of its first list. `mine`: of the mine war, where its enemies are counted.
 void openRankings(int64_t type, int64_t mine = 0);
 void openAchievements();

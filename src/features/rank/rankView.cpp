@@ -66,11 +66,10 @@ void rankView::show(RankPage page) {
     if (i < tabs) button.setTitle(page_.tabs[i].caption);
   }
   tabs_.select(0);
-  page_.isTold ? refresh({}) : ask();
+  ask();
 }
 
 void rankView::ask() {
-  if (tab().type == RankType::PERSONAL) return refresh({});  // it has opened the window
   ranks_.setRecords({}, 0);
   for (const char* part : {"ranks", "myRank", "Text_points"}) widget(part).setVisible(false);
   if (tab().oreGroup) return askFor(*this, build::ACTIVITY_DIGORE_RANK(tab().oreGroup, tab().type));
@@ -140,8 +139,5 @@ void rankView::fill(Row& row, const RankRow& rank) {
 }  // namespace
 
 void openRankings(int64_t type, int64_t mine) {
-  if (winMgr::getWindow<rankView>()) return;  // it has heard the answer itself
-  // An answer may come when its list is not wanted any more.
-  if (RankPage page = rankPage(type, mine); !page.tabs.empty())
-    winMgr::openOnce<rankView>([&](rankView& window) { window.show(std::move(page)); });
+  winMgr::openOnce<rankView>([=](rankView& window) { window.show(rankPage(type, mine)); });
 }

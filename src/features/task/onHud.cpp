@@ -161,7 +161,7 @@ void goOnWithChapter() {
 constexpr HudButton buttons[] = {{"taskBtn", openTasks},
                                  {"taskCaphterBtn", openChapterTasks},
                                  {"Image_TaskCaphter_process", goOnWithChapter},
-                                 {"serverTaskBtn", openWorldTasks, build::WORLD_TASK_NAME_LIST, true}};
+                                 {"serverTaskBtn", openWorldTasks, true}};
 
 const OnHud shown([](Hud& hud) {
   hud.bind(buttons);

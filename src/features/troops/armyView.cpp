@@ -75,7 +75,6 @@ void armyView::init() {
   onClick("btn_select_team", [this] { showTeams(); });
   tabs_.select(0);
   onMessage({MsgType::CITY_SOLDIER_UPDATE, MsgType::CITY_ARMY_INFO}, [this] { refresh(); });
-  askAnew(*this, build::CITY_ARMY_INFO());  // the scene opens the window with the answer
   refresh();
 }
 
@@ -187,4 +186,4 @@ void armyView::showTeams() {
 
 }  // namespace
 
-void openArmy() { winMgr::openOnce<armyView>(); }
+void openArmy() { openOnReply<armyView>(build::CITY_ARMY_INFO()); }

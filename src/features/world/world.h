@@ -57,8 +57,7 @@ void openTargetSearch(int64_t page);
 void openLands();
 /// What the alliance has marked there.
 void openAllianceMark(Tile tile);
-/// `taxes`: the content of CITY_TAX_INFO.
-void openTaxes(const Value& taxes);
+void openTaxes();
 void openWarnings();
 /// The hall of war, where the alliance gathers for an attack. The flags belong to the watchtower: the
 /// alliance's own door leads past them.

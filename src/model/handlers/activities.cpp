@@ -361,6 +361,5 @@ Rules activityRules() {
          if (auto activity = state().getActivity<composeData>(ACTIVITY_ID_COMPOSE)) composed(*activity, c);
        }},
       {MsgType::EXCHANGE_ACTIVITY, codeRedeemed},
-      {MsgType::MSG_HOLELAND_INFO, ask(Ask::holeLandLayer)},
   };
 }

@@ -154,9 +154,9 @@ TEST(sharing, tellsTheServerOnceThePlayerIsBack) {
   Stage stage;
   stage.client.phone.targetPlatform = Platform::android;
   stage.client.phone.answers["shareTo"] = "200";
+  openSharing();
   stage.receive(MsgType::POPULARIZE_ONFO_DATA,
                 R"({"list": [{"id": 3, "text": "Title|More", "image": "i.png", "link": "http://l"}]})");
-  openSharing();
   stage.wait(0.5);
   stage.shot("Node_share");
   stage.tap("Button_Wechat");

@@ -57,14 +57,9 @@ constexpr Said said[] = {
 TEST(eventWindows, surviveWhateverIsTappedAndSaid) {
   Stage stage;
   change(user()).uid = 8;
-  constexpr void (*doors[])() = {openKingRoad,
-                                 openMaze,
-                                 openSharing,
-                                 openActivityPopups,
-                                 [] { openMines(2); },
-                                 [] { openMine(2, 7); },
-                                 [] { openHolyLand(parseJson(pass)); },
-                                 [] { openHolyLand(parseJson(R"({"normal": [5, [], ["x", "y"]]})")); }};
+  constexpr void (*doors[])() = {
+      openKingRoad,           openMaze,    openSharing, openActivityPopups, [] { openMines(2); },
+      [] { openMine(2, 7); }, openHolyLand};
   playRestlessly(stage, 5, said, doors);
   openMines(1);
   stage.wait(0.6);

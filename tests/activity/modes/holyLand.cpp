@@ -19,7 +19,9 @@ class holyLand : public testing::Test {
     stage.receive(MsgType::TASK_LIST,
                   R"({"list": [{"id": 5, "defId": 1201, "progress": 2, "item": [[1, 2, 5]]},
         {"id": 6, "defId": 1211, "progress": 2, "item": [[1, 2, 5]]}, {"id": 7, "defId": 1212, "progress": 3}]})");
-    openHolyLand(parseJson(pass));
+    openHolyLand();
+    stage.receive(MsgType::MSG_HOLELAND_INFO, pass);
+    stage.sent.clear();
     stage.wait(0.5);
   }
   Stage stage;
@@ -49,13 +51,6 @@ TEST_F(holyLand, claimsAlongTheTrack) {
   EXPECT_TRUE(stage.shows("giftDetailCell"));
 }
 
-TEST_F(holyLand, asksAnewAsTheTasksOfTheDayGo) {
-  open(0);
-  stage.sent.clear();
-  stage.receive(MsgType::TASK_DELETE, R"({"list": [5]})");
-  EXPECT_TRUE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
-}
-
 TEST_F(holyLand, hasTasks) {
   open(2);
   stage.tap("Button_fight");
@@ -68,10 +63,8 @@ TEST_F(holyLand, hasTasks) {
   EXPECT_FALSE(stage.shows("task_cell[1]"));
   stage.receive(MsgType::MSG_HOLELAND_SCORE, R"({"level": 13, "curScore": 50, "dailyScore": 200})");
   EXPECT_EQ(stage.text("Text_exp"), "50/100");
-  EXPECT_FALSE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
-  stage.tap("Button_gift");  // what the new level brings
-  EXPECT_TRUE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
-  stage.tap("Button_fight");
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_HOLELAND_INFO)) << "what the new level brings";
+  stage.receive(MsgType::MSG_HOLELAND_INFO, R"({"level": 13})");
   stage.tap("Image_day");
   stage.tap("task_cell[0]/Button_get");
   EXPECT_FALSE(stage.shows("holeLandLayer"));

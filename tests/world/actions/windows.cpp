@@ -83,6 +83,7 @@ TEST_F(ActionWindows, marksGoOnceTheServerSaysSo) {
 }
 
 TEST_F(ActionWindows, theChosenStrategyIsLaunched) {
+  openThroneStrategy();
   stage.receive(MsgType::WORLD_THRONE_STRATEGY,
                 R"({"countdown": 0, "list": [{"defId": 3, "value": 5}, {"defId": 1, "value": 5}]})");
   stage.wait(0.5);

@@ -19,8 +19,8 @@ class Lands : public MapTest {
     change(user()).diamond = 100'000;
   }
   void tellTaxes(std::string_view told) {
+    openTaxes();
     stage.receive(MsgType::CITY_TAX_INFO, std::string(told));
-    openTaxes(parseJson(told));
     stage.wait(0.5);
   }
   auto hold() { return worldMapData().bastionData[1]; }
@@ -196,8 +196,7 @@ TEST_F(Lands, taxesFlyToTheHudAndThePopupCloses) {
 }
 
 TEST_F(Lands, activityPointsAreShownByTheirDay) {
-  openTaxes(parseJson("{}"));
-  stage.wait(0.5);
+  tellTaxes("{}");
   stage.tap("Button_question");
   stage.receive(
       MsgType::CITY_TAX_DETAIL,

@@ -6,6 +6,7 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
+#include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
@@ -33,9 +34,7 @@ class mysticalShipCell final : public ActivityPanel {
   using ActivityPanel::ActivityPanel;
 
  private:
-  void init() override {
-    onClick("btn", [] { sendCommand(build::SHOP_INIT(SHOP_ELEVEN)); });  // the HUD opens it with the answer
-  }
+  void init() override { onClick("btn", openDiscountShop); }
   void refresh() override;
 
   const size_t tip_ = engine().random();  // which of them

@@ -9,6 +9,7 @@
 #include "model/records/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rank/rank.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ class medalSubcell final : public ActivityPanel {
 
  private:
   void init() override {
-    onClick("Button_rank", [] { sendCommand(build::WORLD_RANK_LIST(RankType::PROMITION_MEDAL)); });
+    onClick("Button_rank", [] { openRankings(RankType::PROMITION_MEDAL); });
   }
   void refresh() override;
 

@@ -10,6 +10,7 @@
 #include "model/records/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rank/rank.h"
 
 namespace {
 
@@ -20,7 +21,7 @@ class timeLimitSubcell final : public ActivityPanel {
 
  private:
   void init() override {
-    onClick("Button_check", [] { sendCommand(build::WORLD_RANK_LIST(RankType::PROMITION_HISTORY)); });
+    onClick("Button_check", [] { openRankings(RankType::PROMITION_HISTORY); });
   }
   void refresh() override {
     const auto& contest = data<timeLimitNoticeData>();
@@ -45,7 +46,7 @@ void timeLimitDetailSubcell::init() {
   for (auto [button, ranking] : {std::pair{"Button_process", RankType::PROMITION_SINGLE},
                                  {"Button_total", RankType::PROMITION_TOTAL},
                                  {"Button_total_history", RankType::PROMITION_HISTORY}})
-    onClick(button, [ranking] { sendCommand(build::WORLD_RANK_LIST(ranking)); });
+    onClick(button, [ranking] { openRankings(ranking); });
 }
 
 static std::string placeText(const Value& place) {

@@ -1,10 +1,11 @@
 #include "activity/activity.h"
 #include "common/Client.h"
 #include "common/notices/feedback.h"
-#include "common/winMgr.h"
+#include "common/request.h"
 #include "model/records/payments.h"
 #include "model/state/payments.h"
 #include "model/text.h"
+#include "protocol/build.h"
 
 namespace {
 
@@ -46,4 +47,4 @@ void Node_share::share(const std::string& platform) {
 
 }  // namespace
 
-void openSharing() { winMgr::openOnce<Node_share>(); }
+void openSharing() { openOnReply<Node_share>(build::POPULARIZE_ONFO_DATA()); }

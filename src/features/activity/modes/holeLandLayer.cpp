@@ -56,11 +56,10 @@ class holeLandLayer final : public View {
 
   bool hasPass() const { return pass_["buy"].toInt() != 0; }
   int64_t level() const { return pass_["level"].toInt(); }
-  void askForRewards();
+  void ask();
 
   Value pass_;  // the content of MSG_HOLELAND_INFO, with what has changed since
   Deadline end_;
-  bool isOld_ = false;  // more can be claimed than the server has told
   TableList<Level> track_{*this, "Panel_Table", "Image_cell", [this](Row& row, const Level& level) {
                             row.setText("Text_cell_level",
                                         cfgStore().row(CfgType::HOLELAND, level.normal[0])["level"].toText());
@@ -75,10 +74,7 @@ class holeLandLayer final : public View {
       "task_cell",
       [this](Row& row, const std::shared_ptr<const taskData>& task) { fillTask(row, *task); },
       {.empty = "allTasksAreDone"_text}};
-  TabBar pages_{*this,
-                {"Button_gift", "Button_fight"},
-                [this](int) { askForRewards(); },
-                {.pages = {"Panel_gift", "Panel_task"}}};
+  TabBar pages_{*this, {"Button_gift", "Button_fight"}, [](int) {}, {.pages = {"Panel_gift", "Panel_task"}}};
   TabBar taskKinds_{*this, {"Image_day", "Image_week"}, [this](int) { showTasks(); }};
 };
 
@@ -111,21 +107,16 @@ void holeLandLayer::init() {
               }));
   });
   onMessage(MSG_HOLELAND_SCORE, [this](const Value& c) {
-    isOld_ |= c["level"].toInt() > level();
+    const bool isHigher = c["level"].toInt() > level();
     for (const auto& [field, told] :
          {std::pair{"level", "level"}, {"score", "curScore"}, {"dailyScroll", "dailyScore"}})
       if (c.has(told)) pass_.set(field, c[told]);
     showHead();
-    askForRewards();
+    if (isHigher) ask();  // what can be claimed for it
   });
   onMessage({TASK_COMPLETE, TASK_UPDATE, TASK_DELETE}, [this] { showTasks(); });
-  // After a broken link, and at midnight, when the tasks of the day go and its gifts come again.
-  onMessage({ROLE_INFO, TASK_DELETE}, [this] {
-    isOld_ = true;
-    askForRewards();
-  });
   // The pass may have been paid for: the server tells of it when asked.
-  onMessage(RECHAGE_RESULT, [] { sendCommand(build::MSG_HOLELAND_INFO()); });
+  onMessage(RECHAGE_RESULT, [this] { ask(); });
 }
 
 void holeLandLayer::initWithData(const Value& pass) {
@@ -140,10 +131,8 @@ void holeLandLayer::initWithData(const Value& pass) {
   showTasks();
 }
 
-/// News of points has the level alone, not what can be claimed for it. The window comes back at the rewards,
-/// so tasks are left in peace.
-void holeLandLayer::askForRewards() {
-  if (pages_.selected() == 0 && std::exchange(isOld_, false)) sendCommand(build::MSG_HOLELAND_INFO());
+void holeLandLayer::ask() {
+  askFor(*this, build::MSG_HOLELAND_INFO(), own([this](const Value& pass) { initWithData(pass); }));
 }
 
 /// What an answer tells anew.
@@ -279,6 +268,7 @@ void holeLandLayer::fillTask(Row& row, const taskData& task) {
 
 }  // namespace
 
-void openHolyLand(const Value& pass) {
-  winMgr::openOnce<holeLandLayer>([&](holeLandLayer& window) { window.initWithData(pass); });
+void openHolyLand() {
+  openOnReply<holeLandLayer>(build::MSG_HOLELAND_INFO(),
+                             [](holeLandLayer& window, const Value& pass) { window.initWithData(pass); });
 }

@@ -109,17 +109,17 @@ constexpr Option options[] = {
     {BTN_STUDY, [](buildingObj& b) { openResearch(b.getToftId()); }},
     {BTN_TREAT, [](buildingObj&) { sendCommand(build::CITY_P_REVERT_SOLDIER_VIEW({})); }},
     {BTN_FUHUO, [](buildingObj&) { sendCommand(build::CITY_P_RELIVE_SOLDIER_VIEW()); }},
-    {BTN_SOLDIERSINFO, [](buildingObj&) { sendCommand(build::CITY_ARMY_INFO()); }, nullptr, false},
+    {BTN_SOLDIERSINFO, [](buildingObj&) { openArmy(); }, nullptr, false},
     {BTN_SOLDIERSGUARD, [](buildingObj&) { openGuards(); }},
     {BTN_HORNOR, [](buildingObj&) { openHonourTechs(); }},
 
-    {BTN_TAX, [](buildingObj&) { sendCommand(build::CITY_TAX_INFO()); }},
+    {BTN_TAX, [](buildingObj&) { openTaxes(); }},
     {BTN_GUARD,
      [](buildingObj&) {
        sendCommand(build::ROLE_PROTECTED_INFO());
        openProtection();
      }},
-    {BTN_SKIN, [](buildingObj&) { sendCommand(build::MSG_ADORNMENT_LIST()); }, nullptr, false},
+    {BTN_SKIN, [](buildingObj&) { openCitySkins(); }, nullptr, false},
     {BTN_HORSE, claimCaravan, whyNoCaravan, false},
     {BTN_ALLIANCESHOP, [](buildingObj&) { openAllianceShop(); }},
     {BTN_LOG, [](buildingObj&) { openEvents(); }},
@@ -131,7 +131,7 @@ constexpr Option options[] = {
     {BTN_SAILING, [](buildingObj&) { openSailing(); }, whyNoSailing},
     {BTN_ALTAR, [](buildingObj&) { openRuneAltar(); }, whyNoRunes},
     {BTN_TRAIT, [](buildingObj&) { openRuneSearch(); }, whyNoRunes},
-    {BTN_HERO, [](buildingObj&) { sendCommand(build::WORLD_FORT_HERO_IDENTIFY_LIST()); }, whyNoHeroes},
+    {BTN_HERO, [](buildingObj&) { openFortIdentify(); }, whyNoHeroes},
     {BTN_CHALLENGE, [](buildingObj&) { openHeroLevels(); }},
 };
 

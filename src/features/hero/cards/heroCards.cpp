@@ -161,4 +161,4 @@ std::unique_ptr<Node> makeHeroCards() {
   return page;
 }
 
-void openFortIdentify() { winMgr::openOnce<fortIdentifyView>(); }
+void openFortIdentify() { openOnReply<fortIdentifyView>(build::WORLD_FORT_HERO_IDENTIFY_LIST()); }

@@ -59,6 +59,5 @@ void fortRankView::init() {
 }  // namespace
 
 void openFortRank(int64_t herotype) {
-  openOnReply<fortRankView>(build::WORLD_FORT_HERO_HOSTORY_GENERAL(herotype),
-                            [](fortRankView&, const Value&) {});
+  openOnReply<fortRankView>(build::WORLD_FORT_HERO_HOSTORY_GENERAL(herotype));
 }

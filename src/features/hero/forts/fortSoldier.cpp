@@ -62,7 +62,7 @@ void fortSoldier::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_find", [this] {
     widget("Button_find").lockClicks(1);
-    sendCommand(build::CITY_ARMY_INFO());
+    openArmy();
   });
   onClick("Button_renvo", [this] { changeOffers(); });
   onClick("btn_imme", [this] { buy(); });

@@ -3,6 +3,7 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/me.h"
+#include "common/request.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
@@ -11,6 +12,7 @@
 #include "model/records/heroes.h"
 #include "model/state/heroes.h"
 #include "protocol/Message.h"
+#include "protocol/build.h"
 #include "rules/icons.h"
 
 namespace {
@@ -104,5 +106,7 @@ void fortHeroSkillPanel::leave() {
 }  // namespace
 
 void openHeroSkills() {
-  if (!winMgr::getWindow<fortHeroSkillPanel>()) winMgr::addWindow(makeView<fortHeroSkillPanel>()).comeUp();
+  request(build::WORLD_FORT_HERO_SKILL_LIST(), [](const Value&) {
+    if (!winMgr::getWindow<fortHeroSkillPanel>()) winMgr::addWindow(makeView<fortHeroSkillPanel>()).comeUp();
+  });
 }

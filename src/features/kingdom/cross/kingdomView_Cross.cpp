@@ -86,7 +86,4 @@ void kingdomView_Cross::enter(const crossPolicyData& contest) {
 
 }  // namespace
 
-void openCrossContests() {
-  openOnReply<kingdomView_Cross>(build::CROSS_SEVER_PROMOTION_LIST(),
-                                 [](kingdomView_Cross&, const Value&) {});
-}
+void openCrossContests() { openOnReply<kingdomView_Cross>(build::CROSS_SEVER_PROMOTION_LIST()); }

@@ -8,19 +8,16 @@
 #include "model/formatText.h"
 #include "model/records/cross.h"
 #include "protocol/build.h"
+#include "rank/rank.h"
 #include "tables/rankings.h"
 
 namespace {
-
-void showRanks() {
-  request(build::WORLD_RANK_LIST(int64_t(RankType::NETBATTLE_PERSON)));  // rank/onHud.cpp shows them
-}
 
 Offer battle(const crossPolicyData& event) {
   const bool isOpen = event.status == 1;
   Offer offer{.phase = event.status == 0 ? "beginsInWithoutColon"_text : "endsInWithoutColon"_text,
               .history = openFightRecords,
-              .ranks = showRanks,
+              .ranks = [] { openRankings(RankType::NETBATTLE_PERSON); },
               .rewards = [id = event.id] { openCrossRewards(ofCountries, id); },
               .rules = [] { showRules("rulesOfServerBattle"_text); }};
   if (isOpen) offer.enter = [event] { enterCrossEvent(event); };

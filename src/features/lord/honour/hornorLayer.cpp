@@ -122,6 +122,4 @@ void hornorLayer::fillTech(Node& cell, const HonourTech& tech) {
 
 }  // namespace
 
-void openHonourTechs() {
-  openOnReply<hornorLayer>(build::MSG_CITY_HONOUR_TECH(), [](hornorLayer&, const Value&) {});
-}
+void openHonourTechs() { openOnReply<hornorLayer>(build::MSG_CITY_HONOUR_TECH()); }

@@ -89,7 +89,6 @@ void citySkinLayer::init() {
     sendCommand(build::MSG_SHOW_TOTEM(hidden ? 0 : 1));
   }));
   onMessage({MsgType::MSG_ADORNMENT_UPDATE, MsgType::MSG_ADORNMENT_LIST}, [this] { reloadList(); });
-  askAnew(*this, build::MSG_ADORNMENT_LIST());  // the city opens the window with the answer
   onMessage(bagChanged, [this] { reloadList(); });
   tabs_.select(0);
   skins_.select(0);
@@ -176,6 +175,4 @@ void citySkinLayer::useSkinItem(const Item& item) {
 
 }  // namespace
 
-void openCitySkins() {
-  if (!winMgr::getWindow<citySkinLayer>()) winMgr::openOnce<citySkinLayer>();
-}
+void openCitySkins() { openOnReply<citySkinLayer>(build::MSG_ADORNMENT_LIST()); }

@@ -21,6 +21,7 @@
 #include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rank/rank.h"
 #include "rules/icons.h"
 #include "rules/statistics.h"
 #include "task/task.h"
@@ -77,10 +78,7 @@ void overlordView::init() {
   onClick("Button_Look", openTitles);
   explain(*this, "Button_Cell_Tips", "landExplained"_text);
   onClick("noticeBtn", [] { checkNotice(true); });
-  onClick("achievementBtn", [this] {
-    widget("achievementBtn").lockClicks(1);
-    sendCommand(build::MSG_ACHIEVENMENT_INIT());  // the scene shows them
-  });
+  onClick("achievementBtn", openAchievements);
   RedPoint(*this, "achievementBtn", [] { return !rankState().Achievenment_Redpoint.empty(); });
 
   using enum MsgType;

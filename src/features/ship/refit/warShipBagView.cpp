@@ -175,9 +175,7 @@ class warShipSelectView final : public PartsView {
 
 }  // namespace
 
-void openShipParts() {
-  openOnReply<warShipBagView>(build::MSG_SHIP_REFIT_BAG(0, 0), [](warShipBagView&, const Value&) {});
-}
+void openShipParts() { openOnReply<warShipBagView>(build::MSG_SHIP_REFIT_BAG(0, 0)); }
 
 void chooseShipPart(const Value& shipId, int64_t place) {
   request(build::MSG_SHIP_REFIT_BAG(shipId, place), ownerless([shipId, place](const Value&) {

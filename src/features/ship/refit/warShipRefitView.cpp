@@ -92,6 +92,4 @@ void warShipRefitView::fill(Row& row, const PartPlace& place) {
 
 }  // namespace
 
-void openRefit() {
-  openOnReply<warShipRefitView>(build::MSG_SHIP_REFIT(), [](warShipRefitView&, const Value&) {});
-}
+void openRefit() { openOnReply<warShipRefitView>(build::MSG_SHIP_REFIT()); }

@@ -179,8 +179,6 @@ void shipSailView::tellOf(const Value& change) {
 
 }  // namespace
 
-void openSailing() {
-  openOnReply<shipSailView>(build::MSG_SHIP_EXPEDITION_INIT(), [](shipSailView&, const Value&) {});
-}
+void openSailing() { openOnReply<shipSailView>(build::MSG_SHIP_EXPEDITION_INIT()); }
 
 static const Ways ways{{"sailwin", openSailing}};

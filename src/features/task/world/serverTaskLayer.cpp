@@ -19,10 +19,10 @@ constexpr int64_t growthKind = 2;
 class serverTaskLayer final : public View {
  public:
   using View::View;
+  void showKinds();
 
  private:
   void init() override;
-  void showKinds();
   void choose(int64_t kind);
   void ask() { askFor(*this, build::WORLD_TASK_LIST(kind_)); }
   void showList(const Value& c);
@@ -56,10 +56,8 @@ void serverTaskLayer::init() {
   closeOn({"close"});
   onClick("btn_stages", openWorldStages);
   onRedPoints(*this, [this] { kinds_.reload(); });
-  onMessage(MsgType::WORLD_TASK_NAME_LIST, [this] { showKinds(); });
   onMessage(MsgType::WORLD_TASK_LIST, [this](const Value& c) { showList(c); });
   onMessage(MsgType::GROW_WAY_GET, [this] { ask(); });
-  if (taskState().serverTaskList) showKinds();
 }
 
 void serverTaskLayer::showKinds() {
@@ -102,4 +100,7 @@ void serverTaskLayer::showList(const Value& c) {
 
 }  // namespace
 
-void openWorldTasks() { winMgr::openOnce<serverTaskLayer>(); }
+void openWorldTasks() {
+  openOnReply<serverTaskLayer>(build::WORLD_TASK_NAME_LIST(),
+                               [](serverTaskLayer& window, const Value&) { window.showKinds(); });
+}

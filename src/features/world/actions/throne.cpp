@@ -5,6 +5,7 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/fillScroll.h"
 #include "common/notices/noticeTexts.h"
+#include "common/request.h"
 #include "common/text/Markup.h"
 #include "common/text/richTextLabel.h"
 #include "common/winMgr.h"
@@ -42,6 +43,10 @@ class ThroneRecord final : public View {
  private:
   void init() override {
     closeOn({"fixLayout", "close"});
+    onMessage(MsgType::WORLD_THRONE_INIT, [this] { refresh(); });
+    refresh();
+  }
+  void refresh() {
     const auto told = kingdomState().throne_InitData.items();
     events_.setRecords({told.rbegin(), told.rend()});
   }
@@ -70,10 +75,10 @@ class ThroneRecord final : public View {
 class ThroneStrategy final : public View {
  public:
   using View::View;
-  void refreshList();
 
  private:
   void init() override;
+  void refreshList();
   void showCost();
   void showLaunch();
 
@@ -113,6 +118,7 @@ void ThroneStrategy::init() {
   closeOn({"close"});
   onClick("Button_launch",
           [this] { sendCommand(build::WORLD_THRONE_STRATEGY_START(strategies_.selection().defId)); });
+  onMessage(MsgType::WORLD_THRONE_STRATEGY, [this] { refreshList(); });
   refreshList();
 }
 
@@ -154,10 +160,5 @@ void ThroneStrategy::showLaunch() {
 }  // namespace
 
 void openThroneNotice() { winMgr::openOnce<ThroneOpen>(); }
-void openThroneRecord() {
-  winMgr::openOnce<ThroneRecord>([](ThroneRecord&) {});
-}
-void openThroneStrategy() {
-  if (auto* open = winMgr::getWindow<ThroneStrategy>()) return open->refreshList();
-  winMgr::openOnce<ThroneStrategy>();
-}
+void openThroneRecord() { openOnReply<ThroneRecord>(build::WORLD_THRONE_INIT()); }
+void openThroneStrategy() { openOnReply<ThroneStrategy>(build::WORLD_THRONE_STRATEGY()); }

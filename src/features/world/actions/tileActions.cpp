@@ -300,10 +300,10 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case rallyThrone:
       return callRally(origin, TROOP_STATE_RALLY_WAIT_3);
     case strategy:
-      sendCommand(build::WORLD_THRONE_STRATEGY());
+      openThroneStrategy();
       return true;
     case throneRecords:
-      sendCommand(build::WORLD_THRONE_INIT());
+      openThroneRecord();
       return true;
     case kingdom:
       openKingdom();

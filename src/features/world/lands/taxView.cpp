@@ -78,9 +78,7 @@ void taxView::init() {
 
   using enum MsgType;
   onMessage(USE_CITY_BUFF_ITEM, [] { sendCommand(build::CITY_TAX_INFO()); });
-  onMessage(CITY_TAX_INFO, [this](const Value& c) {
-    if (c["init"].toBool()) setData(c);  // a new day has begun
-  });
+  onMessage(CITY_TAX_INFO, [this](const Value& c) { setData(c); });
   onMessage(ROLE_RESOURCE_UPDATE, [this] { showYield(); });
   onMessage(ROLE_INFLUENCE_LEVEL_REWARD, [this] {
     hasLevelGift_ = false;
@@ -215,7 +213,7 @@ void taxView::claim(const Message& command, bool isReady, TextId notYet) {
 
 }  // namespace
 
-void openTaxes(const Value& taxes) {
-  if (auto* open = winMgr::getWindow<taxView>()) return open->setData(taxes);
-  winMgr::openOnce<taxView>([&](taxView& window) { window.setData(taxes); });
+void openTaxes() {
+  openOnReply<taxView>(build::CITY_TAX_INFO(),
+                       [](taxView& window, const Value& taxes) { window.setData(taxes); });
 }

@@ -65,9 +65,7 @@ class convergeRelief final : public View {
 
 void convergeRelief::init() {
   for (const char* name : {"converge_hint", "relief_army_num"}) widget(name).setVisible(false);
-  onClick("Button_help_recold", [] {
-    openOnReply<RepatriateRecord>(build::ROLE_DEFENS_HISTORY(), [](RepatriateRecord&, const Value&) {});
-  });
+  onClick("Button_help_recold", [] { openOnReply<RepatriateRecord>(build::ROLE_DEFENS_HISTORY()); });
   onMessage(MsgType::WORLD_TEAM_CITY_ARMY, [this] { refresh(); });
   onMessage({MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_CITY_ARMY_WAIT, MsgType::AUTH_SIGN_RELOGIN},
             [this] {

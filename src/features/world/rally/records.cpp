@@ -160,5 +160,5 @@ void openHelpDetails(int64_t marchId) { openArmy(marchId, {}); }
 
 void openRallyHistory() {
   if (journey().isAway()) return showTip("noOtherKingdomsYet"_text);
-  openOnReply<convergeCombatRecord>(build::WORLD_TEAM_HISTORY(), [](convergeCombatRecord&, const Value&) {});
+  openOnReply<convergeCombatRecord>(build::WORLD_TEAM_HISTORY());
 }

@@ -20,6 +20,7 @@
 #include "model/state/tasks.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rank/rank.h"
 #include "rules/placePictures.h"
 #include "shell/shell.h"
 #include "tables/rankings.h"
@@ -48,11 +49,7 @@ void MapHud::init() {
     if (journey().isAt(CROSS_ACT_FLAG)) return openFlagRewards();
     request(build::CROSS_SEVER_REWARD(ofCountries, 1), openCrossRewards);
   });
-  hud.bind("netbattleBtn_rank", [](Node&) {
-    // rank/onHud.cpp shows them.
-    request(build::WORLD_RANK_LIST(int64_t(RankType::NETBATTLE_PERSON)), {},
-            {.server = journey().isAt(CROSS_ACT_FLAG) ? SERVER_CROSS : SERVER_MAIN});
-  });
+  hud.bind("netbattleBtn_rank", [](Node&) { openRankings(RankType::NETBATTLE_PERSON); });
   hud.bind("worldCompass", [this](Node&) { map().jumpTo(user().majorCityCrood); });
   hud.bind("Button_treat", [](Node&) { openQuickTreatment(); });
   bindVoice();
@@ -69,6 +66,7 @@ void MapHud::init() {
     countDown(widget<Text>("timer"), begins, {.onEnd = [&banner] { banner.setVisible(false); }});
   });
   onScene({CROSS_FLAG_READY_OVER}, [this] { widget("flagCountdown").setVisible(false); });
+  onScene({CROSS_SEVER_ONEXIT}, [this] { map().closeClouds([] { openCityLoading(); }); });
   onScene({CROSS_TREAT_QUICK}, [this] { refreshQuickTreat(); });
   onScene({TASK_BUTTON_STATUS, CITY_BUILDING_UPLEVEL_FINISH, CHANGE_HEAD}, [this] { refresh(); });
   onBuild(hudStep, "mapHud", [this] { refresh(); });

@@ -22,7 +22,6 @@
 #include "world/scene/MapRoads.h"
 #include "world/scene/MapSky.h"
 #include "world/scene/MapTaps.h"
-#include "world/scene/MapWindows.h"
 
 WorldMapView::WorldMapView(Node& node) : SceneView(node, soundFiles::MUSIC_BACK_MAP) {}
 
@@ -62,7 +61,6 @@ void WorldMapView::init() {
   add<MapCells>();
   add<MapTaps>();
   add<MapHud>();
-  add<MapWindows>();
   add<MapEffects>();
   add<MapSky>();
   add<MarchLines>();
