@@ -217,6 +217,9 @@ TEST_F(CityWindowsTest, aPushLeadsToSoldiers) {
   stage.wait(2);
   ASSERT_TRUE(hasSent(MsgType::CITY_P_SOLDIER_VIEW));
   EXPECT_FALSE(stage.shows("powerUpgradePush"));
+  receive(MsgType::CITY_P_SOLDIER_VIEW, R"({"bindex": 3001})");
+  EXPECT_TRUE(stage.shows("trainLayer"));
+  winMgr::removeAllWindows();
 
   push();
   stage.tap("btn_upgrade");

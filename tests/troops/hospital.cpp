@@ -8,15 +8,16 @@ namespace {
 class HospitalTest : public TroopsTest {
  protected:
   void wounded(std::string_view own, std::string_view cross = "[]") {
+    openHospital();
     receive(MsgType::CITY_P_REVERT_SOLDIER_VIEW,
             fmt::format(R"({{"bid": 3005, "list": {}, "listc": {}, "treatNumAdd": 500}})", own, cross));
+    stage.wait(0.6);
   }
 };
 
 TEST_F(HospitalTest, whoCanBePaidForIsProposed) {
   // A fourth of the price each: 160 militia take all the food, nobody else is left any.
   wounded(R"([{"defId": 101, "num": 160}, {"defId": 102, "num": 30}])");
-  open([] { openTreatment(hospital, 0); });
   EXPECT_EQ(stage.text("Text_TroopsNum"), "160/500");
   EXPECT_EQ(stage.text("expedItem[1]/Text_Num"), "160");
   EXPECT_EQ(stage.text("Text_food"), "4,000");
@@ -62,7 +63,6 @@ TEST_F(HospitalTest, pricesGoByThePool) {
 
 TEST_F(HospitalTest, otherPoolsOpenWhenTheyHaveWounded) {
   wounded(R"([{"defId": 101, "num": 5}])", R"([{"defId": 102, "num": 7}])");
-  open([] { openTreatment(hospital, 0); });
   stage.tap("Button_netserver_flag");
   EXPECT_EQ(stage.text("tip"), "Nobody was wounded in the flag battle.");
   EXPECT_EQ(stage.text("Text_TroopsNum"), "5/500");
@@ -74,7 +74,6 @@ TEST_F(HospitalTest, aTreatmentCanBeFinishedEvenOfSoldiersWhoLieNowhere) {
   receive(MsgType::CITY_P_REVERT_SOLDIER,
           R"({"bid": 3005, "time": 3600000, "type": 0, "army": [[101, 12]]})");
   wounded("[]");
-  open([] { openTreatment(hospital, 0); });
   EXPECT_EQ(stage.text("Text_TroopsNum"), "12/500");
   EXPECT_FALSE(stage.shows("Text_food"));
   EXPECT_FALSE(stage.find("Button_Treat")->enabled());
@@ -83,7 +82,6 @@ TEST_F(HospitalTest, aTreatmentCanBeFinishedEvenOfSoldiersWhoLieNowhere) {
   stage.tap("onceADayBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::CITY_QUICK_GEM), R"({"bid":3005})");
 
-  open([] { openTreatment(hospital, 0); });
   receive(MsgType::CITY_P_REVERT_SOLDIER_FINISH, R"({"bid": 3005, "type": 0})");
   stage.wait(1.1);
   EXPECT_FALSE(stage.shows("treatView"));
@@ -92,12 +90,14 @@ TEST_F(HospitalTest, aTreatmentCanBeFinishedEvenOfSoldiersWhoLieNowhere) {
 // ---------------------------------------------------------------- revival
 
 TEST_F(HospitalTest, soManyComeBackADay) {
-  const auto show = [](int allowed, int done) {
-    openRevival(parseJson(fmt::format(R"({{"total": 8, "treatNumAdd": {}, "relive": {},
-                                           "list": [{{"defId": 101, "num": 5}}, {{"defId": 102, "num": 3}}]}})",
-                                      allowed, done)));
+  const auto show = [&](int allowed, int done) {
+    openRevival();
+    receive(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, fmt::format(R"({{"total": 8, "treatNumAdd": {}, "relive": {},
+                             "list": [{{"defId": 101, "num": 5}}, {{"defId": 102, "num": 3}}]}})",
+                                                             allowed, done));
+    stage.wait(0.6);
   };
-  open([&] { show(10, 4); });
+  show(10, 4);
   EXPECT_EQ(stage.text("todayNums"), "6/10");
   stage.tap("fuhuoView/Button_All");
   EXPECT_EQ(stage.text("expedItem[0]/Text_Num"), "5");
@@ -113,7 +113,7 @@ TEST_F(HospitalTest, soManyComeBackADay) {
   receive(MsgType::CITY_P_RELIVE_SOLDIER, R"({"bid": 3005})");
   EXPECT_FALSE(stage.shows("fuhuoView"));
 
-  open([&] { show(4, 10); });  // the limit has been lowered
+  show(4, 10);  // the limit has been lowered
   stage.tap("fuhuoView/Button_All");
   EXPECT_EQ(stage.text("selectNums"), "Nobody is chosen");
   EXPECT_EQ(stage.text("todayNums"), "0/4");

@@ -10,12 +10,16 @@ class TrainingTest : public TroopsTest {
  protected:
   /// What the server allows there; each soldier takes 30 seconds.
   void openAt(int64_t plot, int most, int there = 0, int limit = 1000) {
+    openTraining(plot);
+    answer(plot, most, there, limit);
+    stage.wait(0.6);
+  }
+  void answer(int64_t plot, int most, int there = 0, int limit = 1000) {
     receive(MsgType::CITY_P_SOLDIER_VIEW,
             fmt::format(R"({{"bindex": {}, "tranum": {}, "totalNum": {}, "curWonder": {}, "wonderMax": {},
                              "list": [{{"defid": 101, "num": 30000}}, {{"defid": 102, "num": 30000}},
                                       {{"defid": 103, "num": 30000}}, {{"defid": 501, "num": 1000}}]}})",
                         plot, most, limit, there, limit));
-    open([plot] { openTraining(plot); });
   }
   std::string count() { return stage.text("Text_EditBox"); }
   bool can(std::string_view button) { return stage.find(button)->enabled(); }
@@ -98,7 +102,7 @@ TEST_F(TrainingTest, aBatchRunsUntilItsEnd) {
   receive(MsgType::CITY_QUICK_ITEM, R"({"bid": 3001})");
   EXPECT_TRUE(stage.hasSent(MsgType::CITY_P_SOLDIER_VIEW));
   const Node* window = stage.find("trainLayer");
-  openAt(barrack, 50);  // the answer
+  answer(barrack, 50);
   EXPECT_EQ(stage.find("trainLayer"), window);
 
   stage.tap("trainItem[0]");  // only the frame moves
@@ -134,11 +138,11 @@ TEST_F(TrainingTest, onlyThoseBelowTheBestArePromoted) {
 }
 
 TEST_F(TrainingTest, aPromotionStartsWithWhatCanBePaid) {
-  open([] {
-    openSoldierUpgrade(
-        parseJson(R"({"bid": 3001, "oid": 101, "nid": 103, "onum": 120, "nnum": 5, "tranum": 100,
-                                     "time": 60000, "needFood": 100, "needWood": 0, "needStone": 0, "needGold": 0})"));
-  });
+  openPromotion(barrack, 101);
+  receive(MsgType::CITY_UP_SOLDIER_INIT,
+          R"({"bid": 3001, "oid": 101, "nid": 103, "onum": 120, "nnum": 5, "tranum": 100,
+              "time": 60000, "needFood": 100, "needWood": 0, "needStone": 0, "needGold": 0})");
+  stage.wait(0.6);
   EXPECT_EQ(count(), "40");
   EXPECT_EQ(stage.text("need_time"), "0:40:00");
   stage.shot("soldierLevelUpLayer");
@@ -151,9 +155,11 @@ TEST_F(TrainingTest, aPromotionStartsWithWhatCanBePaid) {
 }
 
 TEST_F(TrainingTest, aTaskPointsAtASoldier) {
-  openTrainingOf(barrack, 102);
-  openAt(barrack, 50);
+  openTraining(barrack, 102);
+  answer(barrack, 50);
+  stage.wait(1);
   EXPECT_TRUE(stage.shows("trainItem[1]"));
+  EXPECT_TRUE(stage.shows("guideView"));
 }
 
 // ---------------------------------------------------------------- what soldiers can do

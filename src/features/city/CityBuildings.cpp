@@ -342,9 +342,6 @@ void CityBuildings::listenToWork() {
   onScene(MsgType::CITY_TECH_FINISH, [this](const Value& c) {
     if (auto tech = techState().techServerDatas[c["defId"].toInt()]) refresh(tech->buildIndex);
   });
-  onScene(MsgType::CITY_P_SOLDIER_VIEW, [this](const Value& c) {
-    if (buildingObj* building = at(c["bindex"].toInt())) building->openTrainView();
-  });
   onScene(MsgType::CITY_P_SOLDIER, [this](const Value& c) {
     winMgr::removeWindowByName("trainLayer");  // which has led to it
     refresh(c["buildIndex"].toInt());
@@ -359,12 +356,6 @@ void CityBuildings::listenToWork() {
   onScene(MsgType::CITY_P_REVERT_SOLDIER, [this](const Value& c) { refresh(c["bid"].toInt()); });
   onScene(MsgType::CITY_P_REVERT_SOLDIER_FINISH, [this](const Value& c) {
     if (refresh(c["bid"].toInt())) client().sounds.playEffect(soundFiles::MUSIC_EFFECT_CITY_END_STUDY);
-  });
-  onScene(MsgType::CITY_P_REVERT_SOLDIER_VIEW, [this](const Value& c) {
-    if (buildingObj* abbey = at(c["bid"].toInt())) abbey->openTreatView();
-  });
-  onScene(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, [this](const Value& c) {
-    if (buildingObj* abbey = at(c["bid"].toInt())) abbey->openReliveView(c);
   });
   onScene(MsgType::CITY_SOLDIER_UPDATE, [this](const Value& c) {
     constexpr int64_t healed = 51;

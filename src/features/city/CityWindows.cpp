@@ -51,9 +51,6 @@ static bool isWindowOpen() {
 }
 
 void CityWindows::openWindows() {
-  onScene(MsgType::CITY_UP_SOLDIER_INIT, [](const Value& c) {
-    if (c.has("nid")) openSoldierUpgrade(c);
-  });
   onScene({MsgType::CHECK_MONTH}, openMonthCards);
   onScene(MsgType::FAMILY_REQUEST_LIST, [](const Value& c) {
     if (c["type"].toInt() != 0 && !isWindowOpen() && !guideHelper::runs()) openAllianceInvitation(c);

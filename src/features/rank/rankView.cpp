@@ -1,4 +1,5 @@
 #include "activity/activity.h"
+#include "common/ScriptScreens.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
 #include "common/gotoTile.h"
@@ -141,3 +142,6 @@ void rankView::fill(Row& row, const RankRow& rank) {
 void openRankings(int64_t type, int64_t mine) {
   winMgr::openOnce<rankView>([=](rankView& window) { window.show(rankPage(type, mine)); });
 }
+
+static const ScriptScreens rankingScreens{
+    {"rankings", [](std::string_view type) { openRankings(Value(type).toInt()); }}};

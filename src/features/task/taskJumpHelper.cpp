@@ -85,7 +85,7 @@ void build(const Parts& parts) {
 void train(const Parts& parts) {
   const std::string type = part(parts, 0);
   const auto openAt = [soldier = number(parts, 1)](Node* building) {
-    if (building) openTrainingOf(building->tag, soldier);
+    if (building) openTraining(building->tag, soldier);
   };
   // The building is known once the view rests on it.
   auto found = std::make_shared<Weak<Node>>();
@@ -132,9 +132,7 @@ void study(const Parts& parts) {
 }
 void raiseTech(const Parts& parts) { openTech(part(parts, 0), techOf(parts)); }
 
-void heal(const Parts&) {
-  focusBuildingOfType(BUILDING_TYPE_ABBEY, [] { request(build::CITY_P_REVERT_SOLDIER_VIEW({})); });
-}
+void heal(const Parts&) { focusBuildingOfType(BUILDING_TYPE_ABBEY, openHospital); }
 
 /// Runes are searched for without an altar, too; guardians only fight who has one.
 bool hasAltar() { return buildingState().buildingTypeNum[BUILDING_TYPE_ALTAR].toInt() > 0; }

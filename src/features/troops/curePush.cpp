@@ -1,8 +1,7 @@
 #include "city/city.h"
-#include "common/request.h"
+#include "common/me.h"
 #include "hud/pushedOffer.h"
 #include "model/records/buildings.h"
-#include "protocol/build.h"
 #include "troops/troops.h"
 
 namespace {
@@ -16,11 +15,7 @@ class curePush final : public View {
   void init() override {
     closeOn({"btn_close"});
     onClick("btn_upgrade", [this] { lead([] { openBuildingUpgrade(BUILDING_TYPE_ABBEY); }); });
-    onClick("btn_cure", [this] {
-      lead([] {
-        focusBuildingOfType(BUILDING_TYPE_ABBEY, [] { sendCommand(build::CITY_P_REVERT_SOLDIER_VIEW({})); });
-      });
-    });
+    onClick("btn_cure", [this] { lead([] { focusBuildingOfType(BUILDING_TYPE_ABBEY, openHospital); }); });
   }
   void lead(void (*toHospital)()) {
     close();

@@ -97,6 +97,9 @@ void fuhuoView::revive() {
 
 }  // namespace
 
-void openRevival(const Value& soldiers) {
-  winMgr::openOnce<fuhuoView>([&](fuhuoView& window) { window.setData(soldiers); });
+void openRevival() {
+  request(build::CITY_P_RELIVE_SOLDIER_VIEW(), [](const Value& soldiers) {
+    if (soldiers["total"].toInt() <= 0) return showTip("nobodyToBringBack"_text);
+    winMgr::openOnce<fuhuoView>([&](fuhuoView& window) { window.setData(soldiers); });
+  });
 }

@@ -63,6 +63,9 @@ void soldierLevelUpLayer::order(int64_t count, bool atOnce) {
 
 }  // namespace
 
-void openSoldierUpgrade(const Value& soldiers) {
-  winMgr::openOnce<soldierLevelUpLayer>([&](soldierLevelUpLayer& window) { window.initWithData(soldiers); });
+void openPromotion(int64_t plot, int64_t soldier) {
+  openOnReply<soldierLevelUpLayer>(
+      build::CITY_UP_SOLDIER_INIT(plot, soldier),
+      [](soldierLevelUpLayer& window, const Value& offer) { window.initWithData(offer); },
+      {.fits = [](const Value& offer) { return offer.has("nid"); }});
 }

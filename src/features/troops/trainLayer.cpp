@@ -84,7 +84,8 @@ void trainLayer::init() {
     if (widget("Node_normal").visible() && !isIdle()) setBuilding(plot_);
   });
   onMessage(MsgType::CITY_QUICK_ITEM, [this](const Value& c) {
-    if (c["bid"].toInt() == plot_) sendCommand(build::CITY_P_SOLDIER_VIEW(plot_));
+    if (c["bid"].toInt() == plot_)
+      askFor(*this, build::CITY_P_SOLDIER_VIEW(plot_), own([this](const Value&) { setBuilding(plot_); }));
   });
 }
 
@@ -139,9 +140,7 @@ void trainLayer::fill(Row& row, const Kind& kind) {
   row.widget("lock_bg").setVisible(locked);
   row.setText("lock", formatText("nameAndLevel"_text, building_->getDef()["name"].toText(), kind.level));
   row.onClick("btn_desc", [kind] { openSoldierInfo(kind.sid, kind.owned()); });
-  Node& promote = row.onClick("Button_Up", [this, kind] {
-    request(build::CITY_UP_SOLDIER_INIT(plot_, kind.sid));  // the answer opens the window
-  });
+  Node& promote = row.onClick("Button_Up", [this, kind] { openPromotion(plot_, kind.sid); });
   promote.setVisible(!locked && canBePromoted(kind));
 }
 
@@ -237,19 +236,12 @@ void trainLayer::finishNow() {
 
 // ---------------------------------------------------------------- doors
 
-void openTraining(int64_t plot) {
-  if (!buildingState().building[plot]) return;
-  // It has asked anew after an item was used, and stays below the window for that.
-  if (auto* open = winMgr::getWindow<trainLayer>()) return open->setBuilding(plot);
-  winMgr::openOnce<trainLayer>([plot](trainLayer& window) { window.setBuilding(plot); });
-}
-
-void openTrainingOf(int64_t plot, int64_t soldier) {
-  request(build::CITY_P_SOLDIER_VIEW(plot), ownerless([soldier](const Value&) {
-            // The city opens the window with the same answer.
-            engine().timers.after(0.01, ownerless([soldier] {
-                                    if (auto* window = winMgr::getWindow<trainLayer>())
-                                      window->pointAt(soldier);
-                                  }));
-          }));
+void openTraining(int64_t plot, int64_t soldier) {
+  openOnReply<trainLayer>(build::CITY_P_SOLDIER_VIEW(plot),
+                          ownerless([plot, soldier](trainLayer& window, const Value&) mutable {
+                            window.setBuilding(plot);
+                            if (const int64_t wanted = std::exchange(soldier, 0))
+                              window.after(0, [&window, wanted] { window.pointAt(wanted); });
+                          }),
+                          {.fits = where("bindex", plot)});
 }

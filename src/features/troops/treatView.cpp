@@ -171,6 +171,10 @@ void treatView::treat(bool atOnce) {
 
 }  // namespace
 
-void openTreatment(int64_t plot, int pool) {
-  winMgr::openOnce<treatView>([=](treatView& window) { window.setTreatPool(plot, pool); });
+void openHospital() {
+  request(build::CITY_P_REVERT_SOLDIER_VIEW({}), [](const Value& c) {
+    const auto pool = poolToTreat();
+    if (!pool) return showTip("nobodyIsWounded"_text);
+    winMgr::openOnce<treatView>([&](treatView& window) { window.setTreatPool(c["bid"].toInt(), *pool); });
+  });
 }

@@ -15,17 +15,13 @@ void openArmy();
 /// About a kind of soldiers. `title`: what the number says; empty: how many the player has. False if there is
 /// no such kind.
 bool openSoldierInfo(int64_t soldier, int64_t num, const std::string& title = {});
-/// Trains soldiers in that building, or makes traps at the gate.
-void openTraining(int64_t plot);
-/// Asks the server for that window, which points at a kind of soldiers: a task wants some.
-void openTrainingOf(int64_t plot, int64_t soldier);
-/// `soldiers`: the content of CITY_UP_SOLDIER_INIT.
-void openSoldierUpgrade(const Value& soldiers);
+/// Trains soldiers in that building, or makes traps at the gate; points at `soldier` if a task wants such.
+void openTraining(int64_t plot, int64_t soldier = 0);
+/// To a higher kind.
+void openPromotion(int64_t plot, int64_t soldier);
 
-/// Pool 0: the wounded of the player's own server, 1: of the cross server, 2: of the flag battle.
-void openTreatment(int64_t plot, int pool);
-/// `soldiers`: the content of CITY_P_RELIVE_SOLDIER_VIEW.
-void openRevival(const Value& soldiers);
+void openHospital();
+void openRevival();
 /// `push`: the content of MSG_GIFT_PUSH.
 void openWoundedHint(const Value& push);
 

@@ -23,7 +23,6 @@
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
-#include "rules/treatment.h"
 #include "rune/rune.h"
 #include "ship/ship.h"
 #include "troops/troops.h"
@@ -66,9 +65,6 @@ TextId whyNoExpedition(const buildingObj&) {
 
 // ---- what several options do, or what takes more than a line
 
-/// The answer opens the window.
-void askForTraining(buildingObj& building) { sendCommand(build::CITY_P_SOLDIER_VIEW(building.getToftId())); }
-
 void finishForGems(buildingObj& building) {
   spendGems(building.getQuickGemPrice(), building.own([plot = building.getToftId()] {
     closeBuildingMenu();
@@ -103,12 +99,12 @@ constexpr Option options[] = {
     {BTN_INBUILDING, [](buildingObj& b) { openWorkers(b.getToftId()); }},
     {BTN_CHANGE, [](buildingObj& b) { openWonderChange(b.getToftId()); }},
 
-    {BTN_TRAIN, askForTraining, whyNoWork},
-    {BTN_TRAIN2, askForTraining, whyNoWork},
-    {BTN_BUILD2, askForTraining, whyNoTraps},
+    {BTN_TRAIN, [](buildingObj& b) { openTraining(b.getToftId()); }, whyNoWork},
+    {BTN_TRAIN2, [](buildingObj& b) { openTraining(b.getToftId()); }, whyNoWork},
+    {BTN_BUILD2, [](buildingObj& b) { openTraining(b.getToftId()); }, whyNoTraps},
     {BTN_STUDY, [](buildingObj& b) { openResearch(b.getToftId()); }},
-    {BTN_TREAT, [](buildingObj&) { sendCommand(build::CITY_P_REVERT_SOLDIER_VIEW({})); }},
-    {BTN_FUHUO, [](buildingObj&) { sendCommand(build::CITY_P_RELIVE_SOLDIER_VIEW()); }},
+    {BTN_TREAT, [](buildingObj&) { openHospital(); }},
+    {BTN_FUHUO, [](buildingObj&) { openRevival(); }},
     {BTN_SOLDIERSINFO, [](buildingObj&) { openArmy(); }, nullptr, false},
     {BTN_SOLDIERSGUARD, [](buildingObj&) { openGuards(); }},
     {BTN_HORNOR, [](buildingObj&) { openHonourTechs(); }},
@@ -146,21 +142,6 @@ void buildingObj::handleOpt(std::string_view id) {
 }
 
 // ---------------------------------------------------------------- windows
-
-void buildingObj::openTrainView() { openTraining(plot_); }
-
-void buildingObj::openTreatView() {
-  const auto pool = poolToTreat();
-  if (!pool) return showTip("nobodyIsWounded"_text);
-  closeBuildingMenu();
-  openTreatment(plot_, *pool);
-}
-
-void buildingObj::openReliveView(const Value& data) {
-  if (data["total"].toInt() <= 0) return showTip("nobodyToBringBack"_text);
-  closeBuildingMenu();
-  openRevival(data);
-}
 
 void buildingObj::openLevelUp() {
   const auto standing = record();

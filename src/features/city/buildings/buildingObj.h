@@ -97,9 +97,6 @@ class buildingObj : public View {
   virtual void playHarvestEffect() {}
   virtual void playWorkEffect() {}
   virtual void updateWoundedAni() {}
-  void openTrainView();
-  void openTreatView();
-  void openReliveView(const Value& data);
   void openLevelUp();
 
   // ---- what the speed-up window asks

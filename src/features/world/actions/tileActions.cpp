@@ -33,7 +33,6 @@
 #include "rules/alliance.h"
 #include "rules/march/marchKinds.h"
 #include "rules/march/origins.h"
-#include "rules/treatment.h"
 #include "shell/shell.h"
 #include "tables/goods.h"
 #include "troops/troops.h"
@@ -134,13 +133,6 @@ void viewOwnHelp(Tile city) {
 }
 
 // ---------------------------------------------------------------- the hospital
-
-void openHospital() {
-  request(build::CITY_P_REVERT_SOLDIER_VIEW({}), [](const Value& c) {
-    const auto pool = poolToTreat();
-    pool ? openTreatment(c["bid"].toInt(), *pool) : showTip("nobodyIsWounded"_text);
-  });
-}
 
 void hurryHospital() {
   for (const auto* jobs : {&soldierState().revertingSoldiers_c, &soldierState().revertingSoldiers_f,
