@@ -13,7 +13,7 @@ class Campaign final : public Feature {
  public:
   explicit Campaign(Lord& owner) : Feature(owner) {
     on(MsgType::MINI_GAME_STAGE_INIT, [this](const Value&) {
-      since_ = serverNow();
+      if (!since_) since_ = serverNow();
       lord.tell(MsgType::MINI_GAME_STAGE_INIT,
                 {{"mapId", mapId()}, {"points", listOf(won_)}, {"max", openStages()}});
     });

@@ -87,11 +87,41 @@ TEST_F(Campaign, aVictoryOutlivesABrokenLink) {
   EXPECT_TRUE(stage.shows("GameLayer"));
   gameConn().onSend = server;
   stage.receive(MsgType::ROLE_INFO);
+  EXPECT_FALSE(stage.hasSent(MsgType::MINI_GAME_STAGE_UPDATE)) << "the server may have heard of it";
+  stage.receive(MsgType::MINI_GAME_STAGE_INIT, R"({"mapId": 4, "points": [], "max": 15})");
   EXPECT_EQ(stage.lastSent(MsgType::MINI_GAME_STAGE_UPDATE), R"({"id":401,"time":0,"win":1})");
   answer(R"({"points": [401], "pointRward": [[9001, 500]]})");
   stage.tap("GameStageVictory/Button_ok");
   EXPECT_FALSE(stage.shows("GameLayer"));
   EXPECT_EQ(stage.text("txt_progress"), "1/15");
+}
+
+TEST_F(Campaign, aVictoryWhoseAnswerWasLostIsToldOnce) {
+  std::string won = "401";
+  for (int id = 402; id < 415; ++id) won += ", " + std::to_string(id);
+  for (const auto& [before, stageName, record, progress] :
+       {std::tuple{std::string("[]"), "born_point_img", R"({"mapId": 4, "points": [401], "max": 30})",
+                   "1/15"},
+        {"[" + won + "]", "img_stage_15", R"({"mapId": 3, "points": [], "max": 30})", "0/15"}}) {
+    open(before, 30);
+    fight(stageName, LineGame::GAME_EXIT_CODE::VICTORY);
+    const auto server = std::exchange(gameConn().onSend, {});
+    gameConn().report(NET_EVT_RECONNECTING);
+    gameConn().onSend = server;
+    stage.client.reconnecting = nullptr;
+    stage.sent.clear();
+    stage.receive(MsgType::ROLE_INFO);
+    stage.receive(MsgType::MINI_GAME_STAGE_INIT, record);
+    stage.wait(0.5);
+    EXPECT_FALSE(stage.hasSent(MsgType::MINI_GAME_STAGE_UPDATE));
+    stage.tap("GameStageVictory/Button_ok");
+    EXPECT_FALSE(stage.shows("GameLayer"));
+    stage.wait(1);
+    if (stage.shows("rewardPopupLayer")) stage.tap("rewardPopupLayer");
+    stage.wait(3);
+    EXPECT_EQ(stage.text("txt_progress"), progress);
+    closeCampaign();
+  }
 }
 
 TEST_F(Campaign, theAnswerToADefeatLeavesTheNextBattleAlone) {

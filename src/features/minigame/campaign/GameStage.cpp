@@ -31,7 +31,9 @@ void GameStage::init() {
         if (box.number == number) me::showPopup(makeView<GameStageAward>()).setData(box.rewards);
     });
   onMessage(MsgType::ROLE_INFO, [this] {
-    if (const auto report = std::exchange(untold_, {})) tellVictory(*report);
+    if (unanswered_)
+      request(build::MINI_GAME_STAGE_INIT(), own([this](const Value& record) { findVictory(record); }),
+              {.failed = own([this] { giveUp(); })});
   });
 }
 
@@ -138,16 +140,39 @@ void GameStage::onBattleEnd(int64_t stage, const GameResult& result) {
   exitGame();
 }
 
-/// The battle stays on the screen until its reward is there, but not longer than the server takes. Where the
-/// link is broken, the server hears of the victory once the player is back.
+/// The battle stays on the screen until its reward is there.
 void GameStage::tellVictory(const Message& report) {
-  request(report, {}, {.failed = own([this, report] {
-                         if (gameConn().canSend()) return leaveBattle();
-                         untold_ = report;
-                       })});
+  unanswered_ = report;
+  request(report, {}, {.failed = own([this] { giveUp(); })});
+}
+
+/// Where the link is broken, the rest follows once the player is back.
+void GameStage::giveUp() {
+  if (!gameConn().canSend()) return;
+  unanswered_.reset();
+  leaveBattle();
+}
+
+/// The link has broken before the answer was there. Perhaps the server knows of the victory all the same, and
+/// has gone on to the next map; what it brings is in the tables.
+void GameStage::findVictory(const Value& record) {
+  if (!unanswered_) return;
+  const Value stage = unanswered_->c["id"];
+  const StageProgress told(record);
+  const bool isMapOver = told.mapId != progress_.mapId;
+  if (!isMapOver && !told.isWon(stage.toInt())) return tellVictory(*unanswered_);
+  Value points = Value::list({stage});
+  for (const int64_t won : progress_.points) points.push(won);
+  Value update =
+      Value::table({{"points", points}, {"pointRward", parsePairs(progress_.gate()["reward"].toText())}});
+  for (const StageBox& box : boxesOf(progress_.position()))
+    if (box.threshold == std::ssize(points.items())) update.set("mapRward", box.rewards);
+  if (isMapOver) update.set("nextMapId", told.mapId);
+  onStageUpdate(update);
 }
 
 void GameStage::onStageUpdate(const Value& update) {
+  unanswered_.reset();
   progress_.points = StageProgress(update).points;
   refreshStages();
   const Value& reward = update["pointRward"];

@@ -27,6 +27,8 @@ class GameStage final : public View {
   void tapStage(const Value& stage);
   void onBattleEnd(int64_t stage, const GameResult& result);
   void tellVictory(const Message& report);
+  void giveUp();
+  void findVictory(const Value& record);
   void leaveBattle();
   void showBoxReward(const Value& update);
   void goOn(const Value& update);
@@ -42,8 +44,8 @@ class GameStage final : public View {
   };
 
   StageProgress progress_{Value()};
-  bool isRewardAwaited_ = false;   // the battle that was won is still on the screen
-  std::optional<Message> untold_;  // what the server has not heard of that victory
+  bool isRewardAwaited_ = false;       // the battle that was won is still on the screen
+  std::optional<Message> unanswered_;  // the report of that victory
   std::vector<Stage> stages_;
   std::vector<Value> skills_;
   size_t skill_ = 0;
