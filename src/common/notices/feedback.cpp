@@ -29,7 +29,7 @@ void showTip(const std::string& text, std::string_view colour) {
     shown.front()->remove();
     shown.erase(shown.begin());
   }
-  const bool refuses = colour == "ff0000", besideTitle = !refuses && winMgr::isAnyOpen(me::Z_POPUP);
+  const bool refuses = colour == "ff0000", besideTitle = winMgr::isAnyOpen(me::Z_POPUP);
   auto tip = std::make_unique<Image>("bubble.png");
   tip->setName("tip");
   auto& label = tip->make<Text>(
@@ -40,12 +40,13 @@ void showTip(const std::string& text, std::string_view colour) {
   tip->setSize(size);
   const double height = size.height + gap;
   for (Node* other : shown) other->run(Action::moveBy(0.15, {0, -height}, Ease::out));
-  // At the upper edge it covers no field or button that it may be about, and left of the middle no title. But
-  // what the server refuses has to be seen.
+  // At the upper edge it covers no field or button that it may be about, and left of the middle no title.
   constexpr double left = 74;
   tip->setPosition({besideTitle ? left + size.width / 2 : overlay.size().width / 2,
                     overlay.size().height - margin - size.height / 2 + height});
-  tip->run(Action::sequence({Action::moveBy(0.2, {0, -height}, Ease::out), Action::delay(refuses ? 2.2 : 1.6),
+  const double bump = refuses ? 1.15 : 1;  // which nobody overlooks
+  tip->run(Action::sequence({Action::moveBy(0.2, {0, -height}, Ease::out), Action::scaleTo(0.1, bump),
+                             Action::scaleTo(0.2, 1), Action::delay(refuses ? 2 : 1.3),
                              Action::fadeTo(fade, 0), Action::removeSelf()}));
   overlay.add(std::move(tip), 10);
 }
