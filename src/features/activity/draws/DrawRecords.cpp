@@ -15,8 +15,7 @@ DrawRecords::DrawRecords(View& window, bool fades)
                  row.setText("Text_name", record.name);
                  row.setText("Text_item_name",
                              fmt::format("{} x{}", item["name"].toText(), me::formatThousands(record.count)));
-                 row.widget("Text_item_name")
-                     .setColor(Color::hex(std::string(qualityColorHex(item["quality"].toInt()))));
+                 row.widget("Text_item_name").setColor(qualityColor(item["quality"].toInt()));
                  const int newer = int(records_.records().size()) - 1 - row.index;
                  if (fades) row.node().setOpacity(std::clamp(290 - 40 * newer, 90, 255));
                },

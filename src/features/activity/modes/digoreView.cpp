@@ -61,7 +61,7 @@ void MineSpot::show(const Value& mine, int64_t category) {
   const std::string server = mine["server"].toText();
   setText("oreId", server.empty() ? "" : "(" + server + ")");
   setText("oreAttr", textOrTid(row["name"]));
-  widget("oreAttr").setColor(Color::hex(std::string(qualityColorHex(row["level"].toInt()))));
+  widget("oreAttr").setColor(qualityColor(row["level"].toInt()));
   setText("orePeopleNums", formatText("outOf"_text, miners, row["numLimit"]));
   widget("myself").setVisible(miners > 0);
   widget<Image>("myself").setPicture(mine["mine"].toBool()             ? "shijian_zhanling_ziji.png"

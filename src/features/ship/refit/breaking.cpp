@@ -6,6 +6,7 @@
 #include "common/request.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Image.h"
+#include "model/constants.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -53,9 +54,11 @@ class warshipAutoBreakView final : public View {
 
 void warshipAutoBreakView::init() {
   closeOn({"close", "fixLayout"});
-  for (int quality = 1; quality <= qualities; ++quality)
+  for (int quality = 1; quality <= qualities; ++quality) {
+    widget(fmt::format("name{}", quality)).setColor(qualityColor(quality));
     onClick(fmt::format("quality{}", quality),
             [this, quality] { box(quality).setChecked(!box(quality).checked()); });
+  }
   onClick("Button_takeoff", [this] { breakThem(); });
   onMessage(MsgType::MSG_SHIP_REFIT_BAG, [this] { showCounts(); });
   showCounts();

@@ -63,7 +63,7 @@ void shipSailCell::setTaskData(const Voyage& voyage) {
 
 void shipSailCell::refreshCell() {
   const Value& row = cfgStore().row(CfgType::SHIP_EXPEDITION, voyage_->taskId);
-  const Color quality = Color::hex(qualityColorHex(row["quality"].toInt()));
+  const Color quality = qualityColor(row["quality"].toInt());
   widget<Image>("image_task_icon").setPicture(warshipLineIcon(row["icon"]));
   setText("text_cell_name", row["name"].toText());
   widget("text_cell_name").setColor(quality);
