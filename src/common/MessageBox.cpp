@@ -44,20 +44,12 @@ void MessageBox::answer(bool ok) {
   if (self) me::closePopup(node(), "msgBox");
 }
 
-static std::vector<MessageBox*> openBoxes() {
-  std::vector<MessageBox*> boxes;
-  for (auto& child : engine().overlay().children())
-    for (auto& controller : child->controllers())
-      if (auto* box = dynamic_cast<MessageBox*>(controller.get())) boxes.push_back(box);
-  return boxes;
-}
-
-bool MessageBox::isAnyOpen() { return !openBoxes().empty(); }
+bool MessageBox::isAnyOpen() { return !viewsIn<MessageBox>(engine().overlay()).empty(); }
 
 MessageBox& MessageBox::open(const std::string& text, Answer answer, MODE mode) {
   constexpr int64_t aboveTheWaitMask = 7;
   if (!answer)  // what is told already needs no second box
-    for (MessageBox* box : openBoxes())
+    for (MessageBox* box : viewsIn<MessageBox>(engine().overlay()))
       if (!box->answer_ && box->said_ == text && box->node().enabled()) return *box;
   auto box = makeView<MessageBox>();
   box->said_ = text;

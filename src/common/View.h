@@ -188,3 +188,20 @@ template <class T, class... Args>
 T& viewOn(Node& node, Args&&... args) {
   return Made<T>::attach(node, std::forward<Args>(args)...);
 }
+
+/// The view of that class on a node; null if there is none.
+template <class T>
+T* viewAt(const Node* node) {
+  for (size_t i = 0; node && i < node->controllers().size(); i++)
+    if (auto* view = dynamic_cast<T*>(node->controllers()[i].get())) return view;
+  return nullptr;
+}
+
+/// Those on the children of a layer, the oldest first.
+template <class T>
+std::vector<T*> viewsIn(const Node& layer) {
+  std::vector<T*> views;
+  for (const auto& child : layer.children())
+    if (T* view = viewAt<T>(child.get())) views.push_back(view);
+  return views;
+}

@@ -51,11 +51,8 @@ class pendingRequest final : public View {
 
 /// The oldest first.
 std::vector<Weak<pendingRequest>> pendingRequests() {
-  std::vector<Weak<pendingRequest>> all;
-  for (const auto& place : engine().overlay().children())
-    for (const auto& controller : place->controllers())
-      if (auto* one = dynamic_cast<pendingRequest*>(controller.get())) all.emplace_back(one);
-  return all;
+  const auto all = viewsIn<pendingRequest>(engine().overlay());
+  return {all.begin(), all.end()};
 }
 
 void pendingRequest::send(const Message& command) {
@@ -164,9 +161,8 @@ void questions::hear(const Message& question, const Value& content) {
 }
 
 questions& questionsOf(View& window) {
-  for (const auto& controller : window.node().controllers())
-    if (auto* known = dynamic_cast<questions*>(controller.get())) return *known;
-  return viewOn<questions>(window.node());
+  auto* known = viewAt<questions>(&window.node());
+  return known ? *known : viewOn<questions>(window.node());
 }
 
 }  // namespace

@@ -20,10 +20,7 @@ T& addWindow(Made<T> view, int64_t z = me::Z_POPUP) {
 Node* getWindow(std::string_view className);
 template <class T>
 T* getWindow() {
-  Node* window = getWindow(className<T>());
-  for (size_t i = 0; window && i < window->controllers().size(); i++)
-    if (auto* view = dynamic_cast<T*>(window->controllers()[i].get())) return view;
-  return nullptr;
+  return viewAt<T>(getWindow(className<T>()));
 }
 /// At that height or above: the options over a building and a place lie at 0, windows higher.
 bool isAnyOpen(int64_t from = 0);

@@ -37,19 +37,13 @@ class Counting final : public View {
   Timer timer_;
 };
 
-Counting* countingOn(const Text& text) {
-  for (auto& controller : text.controllers())
-    if (auto* counting = dynamic_cast<Counting*>(controller.get())) return counting;
-  return nullptr;
-}
-
 }  // namespace
 
 void countDown(Text& text, Deadline until, Countdown how) {
-  Counting* counting = countingOn(text);
+  auto* counting = viewAt<Counting>(&text);
   (counting ? *counting : viewOn<Counting>(text)).start(until, std::move(how));
 }
 
 void stopCountdown(Text& text) {
-  if (Counting* counting = countingOn(text)) counting->stop();
+  if (auto* counting = viewAt<Counting>(&text)) counting->stop();
 }

@@ -109,10 +109,8 @@ std::unique_ptr<Node> rewardPopupLayer::makeItem(const Value& reward) {
 }
 
 rewardPopupLayer* openPopup() {
-  for (auto& child : engine().scene().children())
-    if (child->name() == className<rewardPopupLayer>())
-      return static_cast<rewardPopupLayer*>(child->controllers().front().get());
-  return nullptr;
+  const auto open = viewsIn<rewardPopupLayer>(engine().scene());
+  return open.empty() ? nullptr : open.front();
 }
 
 }  // namespace
@@ -210,15 +208,10 @@ void cardDrawLayer::end() {
 
 void playCardDrawAnim(const Value& runes, Owned<void()> done) {
   constexpr int64_t aboveWindows = 1000;
-  constexpr std::string_view name = "rootLayer";
-  for (auto& child : engine().scene().children())
-    if (child->name() == name) {
-      static_cast<cardDrawLayer&>(*child->controllers().front()).end();
-      break;
-    }
+  for (cardDrawLayer* open : viewsIn<cardDrawLayer>(engine().scene())) open->end();
   if (runes.size() == 0) return done();
   auto layer = makeView<cardDrawLayer>();
-  layer->node().setName(std::string(name));
+  layer->node().setName("rootLayer");
   cardDrawLayer& shown = *layer;
   engine().scene().add(layer.release(), aboveWindows);
   shown.play(runes, std::move(done));

@@ -10,9 +10,9 @@
 class Client;
 class Node;
 
-/// Shows a list of {defId, itemNum, is_rune} over everything, fourteen at a time; a tap leads to the next
-/// ones. Lists that come meanwhile wait for their turn. `done` is called once nothing is left; `shown` for
-/// each item as it appears. `from`: the point of the screen that they fly out of.
+/// Shows a list of {defId, itemNum, is_rune} over everything, as many at a time as fit; a tap leads to the
+/// next ones. Lists that come meanwhile wait for their turn. `done` is called once nothing is left; `shown`
+/// for each item as it appears. `from`: the point of the screen that they fly out of.
 void showRewardPopup(const Value& rewards, Owned<void()> done = {},
                      Owned<void(Node& item, int index)> shown = {}, std::optional<Vec2> from = {});
 /// Goes on to the next ones or closes, as a tap does.

@@ -24,10 +24,8 @@ void hintOnce(Node& control, std::string_view key) {
 }
 
 guideView* guideView::current() {
-  for (Node* layer : {&engine().scene(), &engine().overlay()})
-    for (auto& child : layer->children())
-      if (child->name() == className<guideView>())
-        return dynamic_cast<guideView*>(child->controllers().front().get());
+  for (const Node* layer : {&engine().scene(), &engine().overlay()})
+    for (guideView* view : viewsIn<guideView>(*layer)) return view;
   return nullptr;
 }
 

@@ -8,10 +8,7 @@ void pushNotice(RollingNotice notice) {
   if (notice.txt.empty()) return;
   constexpr int64_t belowTips = 4;
   Node& overlay = engine().overlay();
-  for (auto& child : overlay.children())
-    if (child->name() == className<scrollNotice>())
-      if (auto* strip = dynamic_cast<scrollNotice*>(child->controllers()[0].get()))
-        return strip->push(std::move(notice));
+  for (scrollNotice* strip : viewsIn<scrollNotice>(overlay)) return strip->push(std::move(notice));
   auto strip = makeView<scrollNotice>();
   strip->push(std::move(notice));
   overlay.add(strip.release(), belowTips);

@@ -5,7 +5,7 @@
 
 #include "common/View.h"
 
-/// An announcement that rolls across the top of the screen, above everything, also across a change of scene.
+/// An announcement that rolls across the screen, above everything, also across a change of scene.
 struct RollingNotice {
   std::string txt;     // plain or markup
   int64_t plv = 0;     // what has more of it comes first

@@ -10,12 +10,7 @@
 #include "shell/shell.h"
 #include "task/task.h"
 
-cityView* mainCity() {
-  Node* node = engine().scene().find("mainCity");
-  for (size_t i = 0; node && i < node->controllers().size(); i++)
-    if (auto* city = dynamic_cast<cityView*>(node->controllers()[i].get())) return city;
-  return nullptr;
-}
+cityView* mainCity() { return viewAt<cityView>(engine().scene().find("mainCity")); }
 
 /// From the city the map opens behind its loading screen.
 static void jumpToPoint(Tile tile) {

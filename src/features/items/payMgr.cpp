@@ -74,10 +74,7 @@ class payMgr final : public View {
   double silentSince_ = 0;
 };
 
-Weak<payMgr> payMgr::present() {
-  const Node* node = engine().overlay().find("payMgr");
-  return node ? dynamic_cast<payMgr*>(node->controllers().front().get()) : nullptr;
-}
+Weak<payMgr> payMgr::present() { return viewAt<payMgr>(engine().overlay().find("payMgr")); }
 
 void payMgr::init() {
   node().setName("payMgr");

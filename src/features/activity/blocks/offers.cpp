@@ -35,9 +35,8 @@ class offerButton final : public View {
 };
 
 offerButton& offerOn(Button& button) {
-  for (const auto& controller : button.controllers())
-    if (auto* known = dynamic_cast<offerButton*>(controller.get())) return *known;
-  return viewOn<offerButton>(button);
+  auto* known = viewAt<offerButton>(&button);
+  return known ? *known : viewOn<offerButton>(button);
 }
 
 }  // namespace

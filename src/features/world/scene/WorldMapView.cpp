@@ -25,12 +25,7 @@
 
 WorldMapView::WorldMapView(Node& node) : SceneView(node, soundFiles::MUSIC_BACK_MAP) {}
 
-WorldMapView* worldMap() {
-  Node* node = engine().scene().find("pWorldMap");
-  for (size_t i = 0; node && i < node->controllers().size(); i++)
-    if (auto* map = dynamic_cast<WorldMapView*>(node->controllers()[i].get())) return map;
-  return nullptr;
-}
+WorldMapView* worldMap() { return viewAt<WorldMapView>(engine().scene().find("pWorldMap")); }
 
 namespace {
 
