@@ -36,8 +36,8 @@ struct Waiting {
 ///   request(build::MSG_ACHIEVENMENT_GET(id), own([this](const Value&) { refresh(); }));
 void request(const Message& command, Owned<void(const Value& content)> done = {}, Waiting how = {});
 
-/// Somebody who waits is refused; by whom is not said. True if no player has ordered that: a window has asked
-/// anew.
+/// A server has refused something, and doesn't say what: whoever waits hears of it. True if that is a window
+/// that has asked anew, so that the player need not read why.
 bool endRefused();
 
 /// What is shown may be old: a broken link is mended, or a new day has begun.
