@@ -12,13 +12,17 @@ inline constexpr Color COLOR_GREY{127, 127, 127}, COLOR_RED{255, 104, 92}, COLOR
     COLOR_GREEN{28, 248, 64}, COLOR_GOLD{255, 212, 110}, COLOR_WHITE{255, 255, 255},
     COLOR_BEIGE{212, 205, 185}, COLOR_DARK_GREY{103, 103, 103};
 
-/// The colour of names of a quality from 1 to 6, as six hexadecimal digits; white for any other. Those of the
-/// frames, but light enough for dark windows.
+/// The colour of a quality from 1 to 6, as six hexadecimal digits; white for any other.
 constexpr std::string_view qualityColorHex(int64_t quality) {
-  constexpr std::string_view colours[] = {"ffffff", "5fdc5f", "64b8ff", "e68ad8", "f59a5a", "ff7a70"};
+  constexpr std::string_view colours[] = {"ffffff", "40be40", "3094ed", "b949a7", "d96730", "d01f1f"};
   return colours[quality >= 1 && quality <= 6 ? quality - 1 : 0];
 }
-inline Color qualityColor(int64_t quality) { return Color::hex(qualityColorHex(quality)); }
+/// The same for names on dark windows, where it has to be lighter.
+inline Color qualityColor(int64_t quality) {
+  const auto lighter = [](uint8_t part) { return uint8_t(part + (255 - part) * 2 / 5); };
+  const Color plain = Color::hex(qualityColorHex(quality));
+  return {lighter(plain.r), lighter(plain.g), lighter(plain.b)};
+}
 
 // ---- who walks in the city, and along which of its points, "paht_p" and the number
 inline constexpr int MAX_CITY_FARMERS = 50;
