@@ -9,7 +9,6 @@
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
 #include "engine/core/report.h"
-#include "model/text.h"
 #include "model/time.h"
 
 namespace {
@@ -182,10 +181,11 @@ bool endRefused() {
 
 void onOutdated(View& window, Owned<void()> f) {
   window.onMessage(MsgType::ROLE_INFO, f);
-  constexpr int64_t late = 2000;  // what the server's clock may be behind
-  const auto today = [] { return me::formatDate(double(me::nowMs() - late)); };
-  window.every(3, [f, today, day = today()](double, bool) mutable {
-    if (std::exchange(day, today()) != day) f();
+  // Nobody tells in which part of the world the server's day ends; it does at some half hour.
+  constexpr int64_t length = 1'800'000, late = 2000;  // what the server's clock may be behind
+  const auto halfHour = [] { return (me::nowMs() - late) / length; };
+  window.every(3, [f, halfHour, known = halfHour()](double, bool) mutable {
+    if (std::exchange(known, halfHour()) != known) f();
   });
 }
 

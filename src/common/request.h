@@ -40,7 +40,7 @@ void request(const Message& command, Owned<void(const Value& content)> done = {}
 /// that has asked anew, so that the player need not read why.
 bool endRefused();
 
-/// What is shown may be old: a broken link is mended, or a new day has begun.
+/// What is shown may be old: a broken link is mended, or a new day may have begun.
 void onOutdated(View& window, Owned<void()> f);
 
 /// Asks for what a window shows: `fill` gets the answer, or `onMessage` hears it. What happens while the link

@@ -136,7 +136,8 @@ class PromiseTest : public testing::Test, public Stage {
     const size_t jobs = lord.jobs.size();
     paid_ = won_ = 0;
     act();
-    pass(0, true);  // what is done at once
+    pass(0, true);                     // what is done at once
+    const int64_t begun = orderedAt_;  // windows ask for more meanwhile
     Deal came;
     if (said.seconds > 0 && lord.jobs.size() > jobs) {
       const int64_t plot = lord.jobs.back().plot;
@@ -147,7 +148,7 @@ class PromiseTest : public testing::Test, public Stage {
       };
       follow(lord.jobs.back());
       while (plot && lord.jobOn(plot)) follow(*lord.jobOn(plot));  // one soldier after the other
-      came.seconds = double(end - orderedAt_) / 1000;
+      came.seconds = double(end - begun) / 1000;
     }
     came.goods = owned();
     for (const auto& [id, count] : before) came.goods[id] -= count;
