@@ -57,8 +57,12 @@ void soldierLevelUpLayer::showKind(std::string_view name, const Value& id, const
 }
 
 void soldierLevelUpLayer::order(int64_t count, bool atOnce) {
-  request(build::CITY_UP_SOLDIER(offer_["bid"], offer_["oid"], count, int(atOnce)),
-          own([this](const Value&) { close(); }), {.answer = MsgType::CITY_P_SOLDIER});
+  const Message order = build::CITY_UP_SOLDIER(offer_["bid"], offer_["oid"], count, int(atOnce));
+  // A refusal leaves the choice. What is done at once has no answer of its own.
+  if (!atOnce)
+    return request(order, own([this](const Value&) { close(); }), {.answer = MsgType::CITY_P_SOLDIER});
+  sendCommand(order);
+  close();
 }
 
 }  // namespace

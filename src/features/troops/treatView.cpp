@@ -160,10 +160,11 @@ void treatView::treat(bool atOnce) {
   const bool finishes = bool(treatment());
   if (!finishes && army_.total() == 0) return showTip("chooseWhoIsHealedFirst"_text, "ff0000");
   auto send = own([this, atOnce, finishes] {
-    if (!finishes)  // a refusal leaves the choice
-      return request(build::CITY_P_REVERT_SOLDIER(army_.toValue(), int(atOnce), pool_),
-                     own([this](const Value&) { close(); }));
-    sendCommand(build::CITY_QUICK_GEM(plot_));
+    const Message order = finishes ? build::CITY_QUICK_GEM(plot_)
+                                   : build::CITY_P_REVERT_SOLDIER(army_.toValue(), int(atOnce), pool_);
+    // A refusal leaves the choice. What is done at once has no answer of its own.
+    if (!atOnce) return request(order, own([this](const Value&) { close(); }));
+    sendCommand(order);
     close();
   });
   spendGems(atOnce ? gems_ : 0, send);
