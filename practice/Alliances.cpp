@@ -87,7 +87,7 @@ void Alliances::leave(Lord& lord, bool isSent) {
     }
   alliance->note(isSent ? LOG_SENT_AWAY : LOG_LEFT, {lord.name});
   place(lord, nullptr, 0, isSent);
-  changed(*alliance, lord);
+  changed(*alliance, &lord);
   world_.part<Marches>().sendStrangersHome();
   if (alliance->heir == lord.uid) alliance->heir = 0;
   members(*alliance).empty() ? dissolve(*alliance, lord) : goOn(*alliance, lord);
@@ -118,9 +118,9 @@ void Alliances::dissolve(const Alliance& alliance, Lord& last) {
 
 void Alliances::appoint(Lord& lord, int64_t rank) { place(lord, of(lord), rank); }
 
-void Alliances::changed(const Alliance& alliance, const Lord& by) const {
+void Alliances::changed(const Alliance& alliance, const Lord* by) const {
   for (Lord* member : members(alliance))
-    if (member->home && member != &by) tellAlliance(*member);
+    if (member->home && member != by) tellAlliance(*member);
 }
 
 void Alliances::renamed(const Alliance& alliance) {
@@ -144,7 +144,7 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
   lord.tell(MsgType::FAMILY_UPDATA_INFO, place);
   lord.recount();  // its technologies and forts are for members
   if (!isNew) return;
-  if (alliance) changed(*alliance, lord);
+  if (alliance) changed(*alliance, &lord);
   changeRoom(lord);
   lookAnew(world_);
   world_.part<Marches>().countRallies();

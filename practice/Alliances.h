@@ -80,8 +80,8 @@ class Alliances {
   /// He goes, or is sent away.
   void leave(Lord& lord, bool isSent = false);
   void appoint(Lord& lord, int64_t rank);
-  /// Members who look at it see it change.
-  void changed(const Alliance& alliance, const Lord& by) const;
+  /// Members who look at it see it change, but for the one whom somebody else tells.
+  void changed(const Alliance& alliance, const Lord* by = nullptr) const;
   /// Their names are others now.
   void renamed(const Alliance& alliance);
   void keep(Memory& memory) { memory("all", all)("last", last_); }

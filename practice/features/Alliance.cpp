@@ -84,6 +84,12 @@ class Membership final : public AllianceFeature {
     lord.tell(MsgType::FAMILY_MEMBER, card(lord));
     lord.tell(MsgType::FAMILY_INIT, told(own));
   }
+  void tellMembers(const Alliance& own) const {
+    Value list = Value::list();
+    for (const Lord* member : alliances_.members(own)) list.push(card(*member));
+    lord.tell(MsgType::MSG_FAMILY_INIT_MEMBER_LIST,
+              {{"list", list}, {"abdicate", own.heir ? leftUntil(own.handover) : 0}});
+  }
 
  private:
   enum Door : int64_t { open = 1, closed };
@@ -158,12 +164,6 @@ class Membership final : public AllianceFeature {
                          {"lastlogout", one.lastSeen()},
                          {"x", one.x},
                          {"y", one.y}});
-  }
-  void tellMembers(const Alliance& own) const {
-    Value list = Value::list();
-    for (const Lord* member : alliances_.members(own)) list.push(card(*member));
-    lord.tell(MsgType::MSG_FAMILY_INIT_MEMBER_LIST,
-              {{"list", list}, {"abdicate", own.heir ? leftUntil(own.handover) : 0}});
   }
   /// Players without an alliance.
   void tellCandidates(const Alliance& own) const {
@@ -325,21 +325,21 @@ class Membership final : public AllianceFeature {
     (what == ofName ? own.name : what == ofShortName ? own.shortName : own.notice) = text;
     if (what != ofNotice) alliances_.renamed(own);
     lord.tell(MsgType::FAMILY_NOTICE_EDIT, {{"notice", true}});
-    alliances_.changed(own, lord);
+    alliances_.changed(own, &lord);
   }
   void setLanguage(Alliance& own, const Value& c) const {
     const bool isForAll = c["language"].toInt() == 0;
     if (!isForAll && !isChoice("language", c["language"])) return lord.refuse("UNKNOWN_DEFTYPE");
     own.language = c["language"].toInt();
     lord.tell(MsgType::ALLIANCE_SETTING_LANGUAGE, c);
-    alliances_.changed(own, lord);
+    alliances_.changed(own, &lord);
   }
   void setFlag(Alliance& own, const Value& c) const {
     if (!isChoice("family_banner_list", c["nationIcon"])) return lord.refuse("UNKNOWN_DEFTYPE");
     own.flag = c["nationIcon"].toInt();
     lookAnew(lord.world);
     lord.tell(MsgType::ALLIANCE_SETTING_FLAG, c);
-    alliances_.changed(own, lord);
+    alliances_.changed(own, &lord);
   }
   void setOpen(Alliance& own, const Value& c) const {
     own.isOpen = c["recruit"].toInt() == open;
@@ -373,8 +373,7 @@ class Membership final : public AllianceFeature {
                {lord.name, member->name, std::to_string(rank)});
       alliances_.appoint(*member, rank);
     }
-    lord.tell(MsgType::FAMILY_INIT, told(own));
-    tellMembers(own);
+    alliances_.changed(own);
   }
   /// He can still think better of it.
   void handOver(Alliance& own, const Lord& heir) {
@@ -388,13 +387,12 @@ class Membership final : public AllianceFeature {
       alliance->heir = 0;
       if (allianceOf(lord) == uid) alliances_.appoint(lord, MEMBER);
       alliances_.appoint(*next, LEADER);
-      for (Lord* member : alliances_.members(*alliance))
-        if (member->home) ::tellAlliance(*member);
+      alliances_.changed(*alliance);
     });
   }
   void keepLead(Alliance& own) const {
     own.heir = 0;
-    tellMembers(own);
+    alliances_.changed(own);
   }
 
   // ---- policies
@@ -547,6 +545,8 @@ const Registered<Membership> membership;
 }  // namespace
 
 void tellAlliance(Lord& lord) {
-  if (const Alliance* own = lord.world.part<Alliances>().of(lord))
-    lord.feature<Membership>().tellAlliance(*own);
+  const Alliance* own = lord.world.part<Alliances>().of(lord);
+  if (!own) return;
+  lord.feature<Membership>().tellAlliance(*own);
+  lord.feature<Membership>().tellMembers(*own);
 }

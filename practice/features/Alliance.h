@@ -2,5 +2,5 @@
 
 class Lord;
 
-/// His own one, as it is now.
+/// His own one and its members, as they are now.
 void tellAlliance(Lord& lord);

@@ -164,6 +164,19 @@ TEST_F(SharedWorld, theMapChangesColoursWithAlliances) {
   EXPECT_EQ((*city)["state"].toInt(), OCC_STATE_HOSTILE);
 }
 
+TEST_F(SharedWorld, membersSeeWhoComesAndRises) {
+  constexpr int64_t officer = 3;
+  ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
+  ask(build::FAMILY_RECRUIT_OPEN(1));
+  received.clear();
+  second.connection.send(build::FAMILY_APPLY_NAME("Lionheart"));
+  const Value members = hear(MsgType::MSG_FAMILY_INIT_MEMBER_LIST)["list"];
+  ASSERT_EQ(members.size(), 2u);
+  second.received.clear();
+  connection.send(build::FAMILY_SET_DEGREE(members[1]["uid"], officer));
+  EXPECT_EQ(second.hear(MsgType::MSG_FAMILY_INIT_MEMBER_LIST)["list"][1]["degree"].toInt(), officer);
+}
+
 TEST_F(SharedWorld, whoLeavesHisAllianceGetsHisArmyBack) {
   constexpr int64_t reinforce = 91, returns = 40;
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) join(*player);
