@@ -91,6 +91,14 @@ TEST_F(AllianceTechsTest, afterMuchGivingTheWaitIsClearedFirst) {
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_TECH_GIVEN));
 }
 
+TEST_F(AllianceTechsTest, whatAnotherLeaderStartsIsSeenToRun) {
+  choose("tech_53");
+  stage.receive(MsgType::FAMILY_TECH_UPDATING, R"({"list": [{"id": 5301, "countdown": 900000}]})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("techDetailView_Alliance"));
+  EXPECT_TRUE(stage.shows("techingView_Alliance"));
+}
+
 TEST_F(AllianceTechsTest, whoIsSentAwaySeesThemNoLonger) {
   choose("tech_53");
   stage.receive(MsgType::FAMILY_BE_KICK, R"({"uid": 9, "shorName": "OWL"})");

@@ -30,6 +30,7 @@ class techDetailView_Alliance final : public View {
 
   void setTech(int64_t techid, int64_t recommended) {
     techid_ = techid;
+    recommended_ = recommended;
     refresh();
     viewOn<RecommendTag>(widget("Image_recomendTag")).show(techid, recommended, decidesOnTechs());
   }
@@ -44,7 +45,7 @@ class techDetailView_Alliance final : public View {
   void showGift(const Value& c);
   void study(bool atOnce);
 
-  int64_t techid_ = 0;
+  int64_t techid_ = 0, recommended_ = 0;
   Value row_;  // of the next level
   const Resource* gift_ = &resources[0];
   RequirementList needs_{*this, "ListView_Left"};
@@ -75,8 +76,11 @@ void techDetailView_Alliance::refresh() {
 
   const auto tech = techState().familyTechDatas[techid_];
   const int64_t status = tech ? tech->lockStatus : int64_t(TECH_UNUSED), needed = row_["point"].toInt();
-  const bool isLocked = status == TECH_UNUSED;
-  const bool takesGifts = !isHighest && !isLocked && status != TECH_TECHING && status != TECH_TECHING_UNSED;
+  if (status == TECH_TECHING || status == TECH_TECHING_UNSED) {  // another leader has started it
+    close();
+    return openRunningAllianceStudy(techid_, recommended_);
+  }
+  const bool isLocked = status == TECH_UNUSED, takesGifts = !isHighest && !isLocked;
   const bool isComplete = takesGifts && tech->point >= needed;
   for (const char* part : {"Text_NextPer", "Image_recomendTag"}) widget(part).setVisible(!isHighest);
   widget("Node_gifts").setVisible(takesGifts);
