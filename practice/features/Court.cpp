@@ -128,9 +128,11 @@ class Court final : public Feature {
     else
       mailTo(*one,
              notice("tid94650", fmt::format("tid94651@{}@{}", lord.name, nameOf("kingdom_officer", office))));
-    if (one) one->recount();
     lord.tell(MsgType::KINGDOM_ADMIN_OFFICER, {{"list", officers()}});
     changed(OFFICERS);
+    if (!one) return;
+    one->recount();
+    for (const Type type : {TREASURY, POLICIES}) one->feature<Court>().tell(type);  // he may do more there
   }
 
   // ---- the treasury
