@@ -25,9 +25,15 @@ richTextLabel::richTextLabel(const std::string& markup, double width, std::strin
 
 void richTextLabel::setString(const std::string& markup) {
   std::vector<Piece> pieces;
-  for (Markup::Segment& segment : Markup::parse(markup)) {
+  std::vector<Markup::Segment> segments = Markup::parse(markup);
+  // Emoji come smaller than the letters beside them.
+  const auto words = std::ranges::find_if(segments, [](const Markup::Segment& segment) {
+    return segment.kind == Markup::Segment::text && !segment.emoji;
+  });
+  const int letters = words == segments.end() ? Markup::Segment().fontSize : words->fontSize;
+  for (Markup::Segment& segment : segments) {
     Piece piece{.size = segment.size,
-                .style = {.font = font_, .size = double(segment.fontSize)},
+                .style = {.font = font_, .size = double(segment.emoji ? letters : segment.fontSize)},
                 .color = segment.color};
     switch (segment.kind) {
       case Markup::Segment::text:

@@ -113,3 +113,9 @@ TEST(richTextLabel, tellsWhatWasTapped) {
   EXPECT_EQ(label.size(), Size());
   EXPECT_FALSE(label.getLinkPoint());
 }
+
+TEST(richTextLabel, drawsEmojiAsLargeAsTheLettersBesideThem) {
+  Stage stage;
+  const richTextLabel label(emojiText::emojiToRichText("<txt0022,ffffff>{EST}😀{EET} Hello&"));
+  EXPECT_EQ(label.pieces()[0].style.size, 22);
+}
