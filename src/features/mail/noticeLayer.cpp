@@ -7,6 +7,7 @@
 #include "common/notices/feedback.h"
 #include "common/text/richTextLabel.h"
 #include "common/userSettings.h"
+#include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "mail/mail.h"
@@ -61,9 +62,7 @@ void checkNotice(bool forced) {
   const auto show = ownerless([forced, seen](const Value& notice) {
     if (notice.size() == 0) return forced ? showTip("noNews"_text) : void();
     if (!forced && notice["id"].toInt() <= seen) return;
-    auto board = makeView<noticeLayer>();
-    board->setNotice(notice);
-    me::playPopupAnim(engine().scene().add(board.release(), me::Z_TOPMOST), "bg");
+    winMgr::openOnce<noticeLayer>([&](noticeLayer& board) { board.setNotice(notice); }, {.z = me::Z_TOPMOST});
     client().settings.setNoticeId(notice["id"].toText());
   });
   me::httpGetJson(accountUrlBuilder::noticeUrl(), show).detach();
