@@ -5,8 +5,10 @@
 #include "lord/lord.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
+#include "model/records/tasks.h"
 #include "model/state/alliance.h"
 #include "model/state/chat.h"
+#include "model/state/tasks.h"
 #include "practice/Listener.h"
 #include "protocol/codes.h"
 #include "tests/workUntil.h"
@@ -154,6 +156,27 @@ TEST(ChatTranslation, staysWhileThePlayerLooksElsewhere) {
   stage.tap("chat_system");
   stage.tap("chat_world");
   EXPECT_NE(stage.text("lines").find("Hello & <good>"), std::string::npos);
+}
+
+TEST(ChatCheck, whatCouldNotBeCheckedIsNotLost) {
+  std::string answer = R"({"rs": 0})";
+  Listener service{[&](const Listener::Request&) -> Listener::Reply { return {.body = answer}; }};
+  Stage stage{{.accountServerUrl = fmt::format("http://127.0.0.1:{}", service.port())}};
+  stage.client.phone.targetPlatform = Platform::android;
+  stage.client.phone.manifest["regiontype"] = "0";
+  change(taskState()).newBtnIDs.insert(BTN_ID_TEXT_CHECK);
+  openChat();
+  stage.wait(0.5);
+  stage.type("input", "Hallo");
+  stage.tap("Button_send");
+  workUntil(stage, service, [&] { return stage.shows("tip"); });
+  EXPECT_FALSE(stage.hasSent(MsgType::WORLD_CHAT_INFO));
+  EXPECT_EQ(stage.text("input"), "Hallo");
+  answer = R"({"cn": "Ha+ha"})";
+  stage.wait(11);
+  stage.tap("Button_send");
+  workUntil(stage, service, [&] { return stage.hasSent(MsgType::WORLD_CHAT_INFO); });
+  EXPECT_NE(stage.lastSent(MsgType::WORLD_CHAT_INFO).find("Ha ha"), std::string::npos);
 }
 
 TEST_F(Chat, wordsAreNoMarkup) {

@@ -30,6 +30,7 @@ HttpRequest checkName(const std::string& name, Owned<void()> then) {
 HttpRequest checkText(const std::string& text, Owned<void(const std::string&)> then) {
   if (!isCheckOn() || text.empty()) return then(text), HttpRequest();
   return ask("checkChat", text, ownerless([then](const Value& reply) {
-               then(accountUrlBuilder::checkedText(reply["cn"].text()));
+               const std::string clean = accountUrlBuilder::checkedText(reply["cn"].text());
+               clean.empty() ? showTip("textCouldNotBeChecked"_text) : then(clean);
              }));
 }
