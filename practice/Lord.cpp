@@ -403,6 +403,7 @@ bool Lord::meets(const Value& needed) const {
 }
 
 void Lord::recount(bool proudly) {
+  if (features_.empty()) return;  // nobody has played him yet: he is as strong as he is said to be
   Bonuses sum;
   for (const auto& feature : features_) feature->grant(sum);
   const bool isSame = sum == bonuses_;

@@ -164,6 +164,16 @@ TEST_F(SharedWorld, theMapChangesColoursWithAlliances) {
   EXPECT_EQ((*city)["state"].toInt(), OCC_STATE_HOSTILE);
 }
 
+TEST_F(PracticeTest, whoHasNotComeYetIsAsStrongAsHeIsKnownToBe) {
+  signIn();
+  ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
+  const Value players = ask(build::FAMILY_REQUEST_INIT())["list"];
+  const auto rowena =
+      std::ranges::find_if(players.items(), [](const Value& one) { return one["name"].text() == "Rowena"; });
+  ASSERT_NE(rowena, players.items().end());
+  EXPECT_GT((*rowena)["power"].toInt(), 0);
+}
+
 TEST_F(SharedWorld, membersSeeWhoComesAndRises) {
   constexpr int64_t officer = 3;
   ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
