@@ -60,18 +60,19 @@ class talksPage final : public MailPage {
   Mail shown_;
   size_t lines_ = 0;
   HttpRequest check_;
-  TableList<Mail> list_{*this,
-                        "personLeft",
-                        "talkCell",
-                        [this](Row& row, const Mail& mail) {
-                          fillMailRow(row, *mail, row.selected);
-                          if (speechOf(*mail, mail->content[newestLine(*mail)].toText()).mine)
-                            row.widget<Image>("In_mail_Icon").setPicture("youjian_tubiao_xinjian_fa.png");
-                          Node& button = row.widget("delBtn");
-                          row.onClick("delBtn", [this, mail, &button] { askToDelete(mail, button); });
-                        },
-                        {.tap = [this](Row&, const Mail& mail) { open(mail); },
-                         .key = [](const Mail& mail) { return Value(mail->uid); }}};
+  TableList<Mail> list_{
+      *this,
+      "personLeft",
+      "talkCell",
+      [this](Row& row, const Mail& mail) {
+        fillMailRow(row, *mail, row.selected);
+        if (mail->roleUid == user().uid || speechOf(*mail, mail->content[newestLine(*mail)].toText()).mine)
+          row.widget<Image>("In_mail_Icon").setPicture("youjian_tubiao_xinjian_fa.png");
+        Node& button = row.widget("delBtn");
+        row.onClick("delBtn", [this, mail, &button] { askToDelete(mail, button); });
+      },
+      {.tap = [this](Row&, const Mail& mail) { open(mail); },
+       .key = [](const Mail& mail) { return Value(mail->uid); }}};
 };
 
 void talksPage::show(const Mailbox& box) {
