@@ -71,4 +71,20 @@ TEST_F(Manual, commonFindsAreUsedFirst) {
   EXPECT_EQ(stage.text("list/book[0]"), "0/2");
 }
 
+/// Or has been given already, by an order whose answer was lost.
+TEST_F(Manual, whatIsGoneIsNotChosenAnyMore) {
+  own(2, 1, 2);
+  own(3, 1, 50);
+  stage.tap("Image_Item[0]/Button_LevelUp");
+  stage.wait(0.5);
+  stage.tap("Button_ChooseAll");
+  own(2, 1, 1);
+  EXPECT_EQ(stage.text("list/book[0]"), "0/1");
+  EXPECT_EQ(stage.text("list/book[1]"), "4/50");
+  stage.receive(MsgType::MSG_BOOK_TECH_MENU,
+                R"({"list": [{"id": 1, "techId": 10, "exp": 9, "active": 2, "book": []}]})");
+  EXPECT_EQ(stage.text("archManualTechLevel/Text_process"), "9/10");
+  EXPECT_EQ(stage.text("list/book[1]"), "0/50");
+}
+
 }  // namespace

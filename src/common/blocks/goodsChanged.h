@@ -6,10 +6,13 @@
 
 inline constexpr auto bagChanged = {MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
                                     MsgType::ROLE_BACKPACK_ITEM_REMOVE};
+/// Relic books, and the finds that they are made of.
+inline constexpr auto booksChanged = {MsgType::ROLE_BOOK_ITEM, MsgType::ROLE_BOOK_ITEM_ADD,
+                                      MsgType::ROLE_BOOK_ITEM_CHANGE, MsgType::ROLE_BOOK_ITEM_REMOVE};
 /// Food, wood, stone or gold, and the stores for them.
 inline constexpr auto resourcesChanged = {MsgType::ROLE_RESOURCE_UPDATE, MsgType::ROLE_GOLD_UPDATE,
-                                          MsgType::ROLE_STONE_UPDATE, MsgType::ROLE_WOOD_UPDATE,
-                                          MsgType::ROLE_FOOD_UPDATE,    MsgType::CITY_UPDATE};
+                                          MsgType::ROLE_STONE_UPDATE,    MsgType::ROLE_WOOD_UPDATE,
+                                          MsgType::ROLE_FOOD_UPDATE,     MsgType::CITY_UPDATE};
 
 /// Calls it after any of these: what something costs, and whether it can be paid.
 template <class F>

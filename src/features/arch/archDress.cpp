@@ -6,6 +6,7 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/Stars.h"
 #include "common/blocks/TableList.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -140,10 +141,8 @@ void archDress::init() {
     if (def["typeId"].toInt() == 1) properties.push_back(def);
   properties_.setRecords(std::move(properties));
 
-  using enum MsgType;
-  onMessage({ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE},
-            [this] { choose(chosen_); });
-  onMessage(ROLE_PROPERTY_UPDATE, [this] { properties_.reload(); });
+  onMessage(booksChanged, [this] { choose(chosen_); });
+  onMessage(MsgType::ROLE_PROPERTY_UPDATE, [this] { properties_.reload(); });
   choose(nullptr);
 }
 

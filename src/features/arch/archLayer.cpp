@@ -10,6 +10,7 @@
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/fillScroll.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/effects/flyAway.h"
 #include "common/notices/feedback.h"
@@ -139,8 +140,7 @@ void archLayer::init() {
     wordEffect("EFFECT_WORD_PROMOTION");
   });
   onMessage(BOOK_MENU_ADD, [this] { buildRing(); });
-  // Several at once, as finds are used up or brought home.
-  onMessage({ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE}, [this] {
+  onMessage(booksChanged, [this] {
     if (!std::exchange(isStale_, true)) after(0, [this] { refresh(); });
   });
 }

@@ -6,12 +6,14 @@
 #include "arch/windows.h"
 #include "common/MessageBox.h"
 #include "common/blocks/TableList.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "model/formatText.h"
+#include "model/itemQueries.h"
 #include "model/state/items.h"
 #include "model/state/techs.h"
 #include "model/text.h"
@@ -69,7 +71,10 @@ void archManualTechLevel::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_ChooseAll", [this] { chooseAll(); });
   onClick("Button_LevelUp", [this] { give(); });
+  onMessage(booksChanged, [this] { refresh(); });
+  onMessage(MsgType::MSG_BOOK_TECH_MENU, [this] { refresh(); });
   onMessage(MsgType::MSG_BOOK_TECH_UP_LEVL, [this](const Value& c) {
+    chosen_.clear();
     refresh();
     if (c["upLevel"].toBool()) wordEffect("EFFECT_WORD_LEVELUP_COMPLETE");
   });
@@ -88,7 +93,8 @@ void archManualTechLevel::setTech(int64_t menu) {
 }
 
 void archManualTechLevel::refresh() {
-  chosen_.clear();
+  std::erase_if(chosen_, [](const auto& some) { return getBookPkgCount(some.first) < some.second; });
+  if (missing() < 0) chosen_.clear();  // it has risen meanwhile
   setText("Text_Title", def()["name"].toText() + " " + getLvPrefix() + def()["level"].toText());
   setText("Text_tech_name", def()["desc"].toText());
   widget<Image>("Image_tech_icon").setPicture(techIcon(def()["icon"]));

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -58,8 +59,7 @@ void heroPlanTab::init() {
     setActive(c["plan"].toInt());
     wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");
   });
-  onMessage({ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE},
-            [this] { fillHeroPlanTab(); });
+  onMessage(booksChanged, [this] { fillHeroPlanTab(); });
   fillHeroPlanTab();
 }
 
