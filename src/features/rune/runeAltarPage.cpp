@@ -80,9 +80,11 @@ void runeAltarPage::init() {
   RedPoint(*this, "searchBtn", isRuneFreeSearchReady);
   RedPoint::set(widget("handbookBtn"), runeState().rune_handbook_new == 1);
   onMessage(MsgType::RUNE_HANDBOOK_NEW, [this] { RedPoint::set(widget("handbookBtn"), true); });
-  onMessage(runesChanged, [this] { showPlan(); });
-  onMessage({MsgType::RUNE_COMPOUND, MsgType::BOX_REMAKE, MsgType::RUNE_COMPOUND_STYLE},
-            [this] { refresh(false); });
+  onMessage(runesChanged, [this] {
+    showPlan();
+    refresh(false);
+  });
+  onMessage(materialsChanged, [this] { refresh(false); });
   showPage(plan_ > RUNE_PLANS / 2);
   showPlan();
 }
