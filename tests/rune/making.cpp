@@ -43,6 +43,11 @@ TEST_F(RuneTest, aRuneIsMadeOfOthers) {
   tap("autoPlayBtn");
   tap("Button_compose");
   EXPECT_EQ(tip(), "You have too few materials.");
+  receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");  // the link was broken, and one rune is gone since
+  own({entry(5, 101), entry(6, 101)});
+  EXPECT_FALSE(stage.shows("slot3/equip"));
+  tap("runeComposeView2nd/Button_cancel");
+  EXPECT_FALSE(stage.shows("hecengItem[2]/hecengFlag"));
 }
 
 TEST_F(RuneTest, somethingOfMaterialsOnlyCanBeMadeAtOnce) {

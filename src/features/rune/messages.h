@@ -3,7 +3,9 @@
 
 #include "common/blocks/goodsChanged.h"
 
-inline constexpr auto runesChanged = {MsgType::RUNE_UPDATE, MsgType::RUNE_REMOVE, MsgType::RUNE_INFO};
+/// All of them are told anew after a broken link.
+inline constexpr auto runesChanged = {MsgType::RUNE_UPDATE, MsgType::RUNE_REMOVE, MsgType::RUNE_INFO,
+                                      MsgType::RUNE_BACKPACK};
 inline constexpr auto materialsChanged = bagChanged;
 
 /// Calls it after any of these: what a step costs, and whether it can be paid.

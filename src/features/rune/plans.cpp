@@ -51,7 +51,7 @@ void runePlanFeatureView::setPlan(int64_t plan, const std::string& name) {
   const bool isActive = plan == runeState().runeEquipIndex;
   setText("caseTxt", fmt::format("{} ({})", name, isActive ? "active"_text : "notActive"_text));
   widget("caseTxt").setColor(isActive ? active : other);
-  sendCommand(build::RUNE_CASE_FEATURE(plan));
+  askFor(*this, build::RUNE_CASE_FEATURE(plan));
   if (seeRunePlan(plan)) sendCommand(build::RUNE_TEXIN_REDPOINT_REMOVE(plan));
 }
 

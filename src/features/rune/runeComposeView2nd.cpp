@@ -83,7 +83,7 @@ void runeComposeView2nd::init() {
 
   onMessage(MsgType::RUNE_PROBABILITY, [this](const Value& c) { showChances(c["list"]); });
   onMessage(materialsChanged, [this] { showMaterials(); });
-  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_REMOVE}, [this] {
+  onMessage(runesChanged, [this] {
     for (Rune& rune : chosen_)  // locked or gone meanwhile
       if (rune && (!isOwned(*rune) || currentRune(rune)->lock.toBool())) rune = nullptr;
     refresh();

@@ -9,6 +9,7 @@
 #include "rules/icons.h"
 #include "rune/RuneLineList.h"
 #include "rune/cells.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -53,7 +54,7 @@ void runeDetailView::init() {
   if (getCenterLevel() < REFINES_FROM) widget("btn_XL").remove();
   if (getCenterLevel() < AWAKENS_FROM) widget("btnAwaken").remove();
   for (const char* name : {"skill", "resetskilBtn"}) onClick(name, [this] { openSkill(); });
-  onMessage({MsgType::RUNE_STRENGTH, MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] { follow(); });
+  onMessage(runesChanged, [this] { follow(); });
 }
 
 void runeDetailView::refresh() {

@@ -2,8 +2,8 @@
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "model/state/runes.h"
-#include "protocol/Message.h"
 #include "rune/RuneBrowser.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -32,7 +32,7 @@ void runeSelectView::init() {
   closeOn({"close", "fixLayout"});
   onClick("btn_select", [this] { choose(); });
   // What may be chosen is up to the other window; only the locks follow.
-  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] {
+  onMessage(runesChanged, [this] {
     for (Rune& rune : runes_)
       if (const Rune now = runeState().runeBackpack[rune->id]) rune = now;
     refresh(false);

@@ -136,7 +136,7 @@ void runeXL::init() {
 
   onMessage(MsgType::MSG_RUNE_XL_EXPECT_RESULT, [this](const Value& c) { showState(c); });
   onMessage(MsgType::MSG_RUNE_XL_EXPECT, [this] { showResults({}); });
-  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] {
+  onMessage(runesChanged, [this] {
     rune_ = currentRune(rune_);
     showBonuses();
   });
