@@ -74,12 +74,14 @@ TEST_F(BagTest, preciousRunesAreBrokenAfterAQuestion) {
 }
 
 TEST_F(BagTest, manyRunesAreBrokenByTheirStars) {
-  open({entry(1, 104, 2, 4), entry(2, 101, 1, 4, R"(, "lock": true)")});
+  open({entry(1, 104, 2, 4), entry(2, 101, 1, 4, R"(, "lock": true)"), entry(3, 101, 1, 5)});
   tap("btn_fengjie_batch");
   EXPECT_EQ(stage.text("runeBreakBatch/cell2/count"), "Runes: 1");
   tap("runeBreakBatch/okBtn");
   EXPECT_EQ(tip(), "Choose how many stars.");
-  tap("cell2/panel");
+  tap("cell1/panel");
+  tap("runeBreakBatch/okBtn");
+  EXPECT_EQ(tip(), "You have no rune for this.");
   tap("cell3/panel");
   stage.shot("runeBreakBatch");
   tap("runeBreakBatch/okBtn");

@@ -76,6 +76,7 @@ void runeBreakBatch::init() {
   }
   onClick("okBtn", [this] {
     if (!stars_) return showTip("chooseHowManyStars"_text);
+    if (breakable(stars_).empty()) return showTip("noRuneForIt"_text);
     breakAll();
     close();
   });
