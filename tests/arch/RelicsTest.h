@@ -18,7 +18,8 @@ struct RelicsTest : testing::Test {
         {"id": 3, "bookId": 1, "order": 2, "open": 1, "recipe": "1:2,2:1", "buttonname": 2},
         {"id": 4, "bookId": 1, "order": 1, "open": 1, "recipe": "1:1"},
         {"id": 5, "bookId": 1, "order": 3, "open": 1, "num": 1, "recipe": "1:1", "upNeed": "1|1:2;2|1:99"},
-        {"id": 6, "bookId": 1, "order": 4, "open": 0, "recipe": "1:1"}])");
+        {"id": 6, "bookId": 1, "order": 4, "open": 0, "recipe": "1:1"},
+        {"id": 7, "bookId": 2, "order": 1, "open": 1, "recipe": "1:1"}])");
     stage.rows("etc", R"([
         {"id": 1, "name": "Clay", "icon": "pot", "quality": 1, "useType": 102, "bookskillType": 1},
         {"id": 2, "name": "Ink", "icon": "potion", "quality": 2, "useType": 102},

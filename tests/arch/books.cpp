@@ -32,6 +32,7 @@ TEST_F(Books, areMadeOneByOneAndTheRestAtOnce) {
   open();
   EXPECT_EQ(stage.text("midlist_node/book[0]"), "13");  // by their order, without what is not published
   EXPECT_EQ(stage.text("midlist_node/book[1]"), "5");
+  stage.receive(MsgType::BOOK_ADD, R"({"id": 7})");  // of the other menu
   EXPECT_FALSE(stage.find("midlist_node/book[3]"));
   own(1, 1, 10);  // some clay is used up for something else
   tap("midlist_node/book[1]");
@@ -107,6 +108,7 @@ TEST_F(Books, menusTurnOnTheirRing) {
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_INIT), R"({"id":2})");
   stage.receive(MsgType::ERROR_ALERT, R"({"alert": "BOOK_MENU_NOT_ACTIVE", "alertType": 2})");
   EXPECT_TRUE(stage.shows("left_list_panel/menu[0]/chosen"));
+  EXPECT_TRUE(stage.shows("midlist_node/book[2]"));
   stage.receive(MsgType::BOOK_MENU_ADD, R"({"id": 9})");
   EXPECT_TRUE(stage.find("left_list_panel/menu[2]"));
   stage.tap("left_list_panel/menu[1]");

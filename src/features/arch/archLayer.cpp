@@ -57,6 +57,7 @@ class archLayer final : public View {
 
   void buildRing();
   void chooseMenu(int64_t menu);
+  void turnTo(int64_t menu);
   void refresh();
   void showManualMark() {
     RedPoint::set(widget("Button_manual"), !itemState().archRedPoints.items().empty());
@@ -133,7 +134,7 @@ void archLayer::init() {
   onClick("Button_Altas", [this] { make(); });
 
   using enum MsgType;
-  onMessage({BOOK_INIT, BOOK_COMPOUND}, [this] { refresh(); });
+  onMessage({BOOK_INIT, BOOK_ADD, BOOK_COMPOUND}, [this] { refresh(); });
   onMessage(BOOK_COMPOUND_LEVEL, [this] {
     showsNextLevel_ = false;
     refresh();
@@ -180,12 +181,16 @@ void archLayer::chooseMenu(int64_t menu) {
   request(build::BOOK_INIT(menu), own([this, menu](const Value&) {
             chooseBookMenu(menu);
             askAnew(*this, build::BOOK_INIT(menu));
-            if (std::exchange(menu_, menu) != menu) buildRing();
+            turnTo(menu);
           }),
-          {.failed = own([this, last] {
-             menu_ = last;
-             buildRing();
-           })});
+          {.failed = own([this, last] { turnTo(last); })});
+}
+
+/// The server has not done what the player saw at once: refused it, or done it after all.
+void archLayer::turnTo(int64_t menu) {
+  if (std::exchange(menu_, menu) == menu) return;
+  buildRing();
+  refresh();
 }
 
 void archLayer::refresh() {
@@ -195,7 +200,8 @@ void archLayer::refresh() {
   const auto makeable = bookRecipeNums()[menu_];
   std::vector<Recipe> recipes;
   for (const auto& [id, entry] : itemState().bookAtlas) {
-    if (cfgStore().row(CfgType::BOOK, id)["open"].toInt() != 1) continue;
+    const Value& row = cfgStore().row(CfgType::BOOK, id);
+    if (row["open"].toInt() != 1 || row["bookId"].toInt() != menu_) continue;
     const auto times = makeable.find(id);
     recipes.push_back({id, entry->open == 1, times == makeable.end() ? 0 : times->second});
   }
