@@ -35,6 +35,11 @@ TEST_F(BagTest, aRuneIsStrengthenedAsFarAsTheAltarAllows) {
   tap("btn_strength");
   EXPECT_EQ(tip(), "You have too little of this: Strengthening Stone");
   EXPECT_TRUE(stage.sent.empty());
+  receive(MsgType::ROLE_BACKPACK_ITEM_ADD, R"({"iteminfo": {"uid": 5, "defId": 2100, "count": 500}})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 3007, "defId": 12013})");
+  tap("btn_strength");
+  EXPECT_TRUE(stage.hasSent(MsgType::RUNE_STRENGTH));
+  receive(MsgType::RUNE_STRENGTH, R"({"id": 1, "defId": 102})");
   tap("runeStrengthView/close");
 
   tap("RuneItem[1]");  // at the highest level

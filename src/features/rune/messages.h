@@ -8,9 +8,13 @@ inline constexpr auto runesChanged = {MsgType::RUNE_UPDATE, MsgType::RUNE_REMOVE
                                       MsgType::RUNE_BACKPACK};
 inline constexpr auto materialsChanged = bagChanged;
 
-/// Calls it after any of these: what a step costs, and whether it can be paid.
+/// Altars decide what can be made, and how strong runes may get.
+inline constexpr MsgType altarChanged = MsgType::CITY_BUILDING_UPLEVEL_FINISH;
+
+/// Calls it after any of these: what a step costs, and whether the player can take it.
 template <class F>
 void onOwnedChanged(View& window, F f) {
   window.onMessage(runesChanged, f);
+  window.onMessage(altarChanged, f);
   onGoodsChanged(window, f);
 }

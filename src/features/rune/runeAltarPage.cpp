@@ -85,6 +85,7 @@ void runeAltarPage::init() {
     refresh(false);
   });
   onMessage(materialsChanged, [this] { refresh(false); });
+  onMessage(altarChanged, [this] { refresh(false); });
   showPage(plan_ > RUNE_PLANS / 2);
   showPlan();
 }
