@@ -136,6 +136,17 @@ TEST_F(HeroLevels, theLevelsComeDownToThePlayer) {
   stage.wait(5);
 }
 
+TEST_F(HeroLevels, theBoardKnowsABattleWhoseOutcomeWasLost) {
+  openBoard(R"({"currentLv": 0, "max": 0, "revert": 3})");
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1, "guideIndex": 99})");  // signed in again
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_HEROLEVEL_CONQUER));
+  stage.receive(MsgType::MSG_HEROLEVEL_CONQUER,
+                R"({"currentLv": 1, "currentPosi": 2, "max": 1, "revert": 3, "history": {"1": [0, 2, 0]}})");
+  EXPECT_TRUE(stage.shows("tile_panel[1]/stage2/yingdi"));
+  EXPECT_TRUE(stage.shows("tile_panel[2]/stage2/battle"));
+}
+
 TEST_F(HeroLevels, sweepsWhatWasWonBefore) {
   change(user()).vip = 5;
   change(user()).vipTime = Deadline(60'000);

@@ -94,6 +94,7 @@ void conquer::init() {
 }
 
 void conquer::setRun(const Value& c) {
+  if (result_) return;  // it is shown at the end of the battle
   run_ = TrialRun(c);
   showValues();
   showLevels();
@@ -267,6 +268,7 @@ void conquer::sweep() {
 
 }  // namespace
 
-void openTrialBoard(const Value& c) {
-  winMgr::openOnce<conquer>([&](conquer& board) { board.setRun(c); });
+void openTrialBoard() {
+  openOnReply<conquer>(build::MSG_HEROLEVEL_CONQUER(),
+                       [](conquer& board, const Value& c) { board.setRun(c); });
 }

@@ -50,7 +50,7 @@ class herolevel final : public View {
 
 void herolevel::init() {
   closeOn({"close", "fixLayout"});
-  onClick("gotoBtn", [] { request(build::MSG_HEROLEVEL_CONQUER(), openTrialBoard); });
+  onClick("gotoBtn", openTrialBoard);
   onClick("rankBtn", [] { openRankings(RankType::HERO_LEVEL_RANK); });
   onMessage(MsgType::MSG_HEROLEVEL_INDEXDATA, [this](const Value& c) {
     progress_ = c;

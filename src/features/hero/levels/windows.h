@@ -7,5 +7,5 @@
 void openTrialStage(const Value& stage, const TrialRun& run);
 /// What a sweep has brought: the content of MSG_HEROLEVEL_SAODANG_RESULT.
 void openSweepResult(const Value& c);
-/// The board, from the content of MSG_HEROLEVEL_CONQUER.
-void openTrialBoard(const Value& c);
+/// The board with the player's present run.
+void openTrialBoard();
