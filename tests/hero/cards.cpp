@@ -110,6 +110,25 @@ TEST_F(HeroCards, stepFollowsStepUntilThePlayerStops) {
   EXPECT_EQ(stage.text("Panel_HeroHead[0]/Text_lv"), "+4");
 }
 
+TEST_F(HeroCards, aCardThatRoseWhileTheLinkWasBrokenIsShownAsItIs) {
+  openUpgrade();
+  const auto signInAgain = [&](int card) {
+    stage.sent.clear();
+    stage.receive(MsgType::ROLE_INFO, R"({"opt": -1, "guideIndex": 99})");
+    EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_IDENTIFY_LIST));
+    stage.receive(MsgType::WORLD_FORT_HERO_IDENTIFY_LIST,
+                  fmt::format(R"({{"list": [{{"herobookId": {}, "herobookStatus": 2}}]}})", card));
+  };
+  signInAgain(104);
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_FORT_HERO_UPGRADE_DETIAL), R"({"heroBookId":104})");
+  stage.receive(MsgType::WORLD_FORT_HERO_UPGRADE_DETIAL,
+                R"({"heroBookId": 104, "advancedValue": 40, "time": 60000, "diamondCost": 45})");
+  EXPECT_EQ(stage.text("Text_progress"), "Progress: 40.00%");
+  signInAgain(105);
+  EXPECT_FALSE(stage.shows("fortIdentifyUpgradeView"));
+  EXPECT_EQ(stage.text("Panel_HeroHead[0]/Text_lv"), "+4");
+}
+
 TEST_F(HeroCards, pagesAreExchangedForThoseThatAreNeeded) {
   openUpgrade();
   stage.tap("Image_item");

@@ -64,6 +64,10 @@ void fortIdentifyUpgradeView::init() {
   onGoodsChanged(*this, [this] { showCosts(); });
   onMessage(WORLD_FORT_HERO_EXCHANGE, [this] { showCosts(); });
   onMessage(WORLD_FORT_HERO_UPGRADE_FINISH, [this] { close(); });
+  // After a broken link: without the progress, which is told card by card.
+  onMessage(WORLD_FORT_HERO_IDENTIFY_LIST,
+            [this] { book() ? sendCommand(build::WORLD_FORT_HERO_UPGRADE_DETIAL(defId_)) : close(); });
+  onMessage(WORLD_FORT_HERO_UPGRADE_DETIAL, [this] { showProgress(); });
 }
 
 std::shared_ptr<const heroBookData> fortIdentifyUpgradeView::book() const {

@@ -23,7 +23,9 @@ class fortGeneralView final : public View {
   void init() override {
     closeOn({"close", "fixLayout"});
     using enum MsgType;
-    onMessage(WORLD_FORT_HERO_IDENTIFY_LIST, [this] { show(cards); });
+    onMessage(WORLD_FORT_HERO_IDENTIFY_LIST, [this] {
+      if (tabs_.selected() != cards) show(cards);
+    });
     onMessage(WORLF_FORT_HERO_SOLDIER, [this] { show(soldiers); });
     askAnew(*this, build::WORLD_FORT_HERO_GENERAL());  // trials go on while the link is broken
   }
@@ -37,7 +39,10 @@ class fortGeneralView final : public View {
     tabs_.select(page);
     Node& place = widget("Panel_bottom");
     place.removeChildren();
-    place.add(page == heroes ? makeFortHeroes(fort_) : page == cards ? makeHeroCards() : makeFortRecruits());
+    Node& shown = place.add(page == heroes  ? makeFortHeroes(fort_)
+                            : page == cards ? makeHeroCards()
+                                            : makeFortRecruits());
+    if (page == cards) askAnew(viewOn<View>(shown), build::WORLD_FORT_HERO_IDENTIFY_LIST());
   }
 
   int64_t fort_ = 0;
