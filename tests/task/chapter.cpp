@@ -207,6 +207,7 @@ TEST_F(WorldTasks, theTownGrowsStepByStep) {
     {"id": 3, "status": 1, "icon": "item_chest_green", "reward": [[9008, 10]]},
     {"id": 4, "status": 0, "icon": "item_chest_green", "reward": [[9008, 10]]}]})");
   stage.wait(0.7);
+  EXPECT_TRUE(stage.text("text_center_lv").starts_with("Town centre level "));
   stage.shot("growth");
   stage.tap("step_3/panel");
   EXPECT_EQ(stage.lastSent(MsgType::GROW_WAY_GET), R"({"id":3})");

@@ -36,6 +36,7 @@ void showGrowWay(View& window, ScrollView& road, const Value& steps) {
   auto& ahead = road.make<Shape>();  // from where the town is to its next level
   ahead.run(Action::forever(Action::sequence({Action::fadeTo(1.5, 255), Action::fadeTo(1.5, 0)})));
   const int64_t level = getCenterLevel();
+  window.setText("text_center_lv", formatText("townCentreLevel"_text, level));
   Node* next = nullptr;
   for (int index = 0; const Value& step : all) {
     const int64_t id = step["id"].toInt(), status = step["status"].toInt();

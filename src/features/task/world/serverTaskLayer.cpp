@@ -73,6 +73,7 @@ void serverTaskLayer::choose(int64_t kind) {
   tasks_.setRecords({});
   for (const char* name : {"growth", "noGoals"}) widget(name).setVisible(false);
   widget("btn_stages").setVisible(kind == stagesKind);
+  setText("text_center_lv", "");
   setText("img_title", kind == growthKind ? "pathOfGrowth"_text : "worldTasks"_text);
   ask();
 }
