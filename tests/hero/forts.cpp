@@ -108,6 +108,11 @@ TEST_F(FortHeroes, theLastTrialIsRanked) {
 
 TEST_F(FortHeroes, whatIsOverIsAskedForAnew) {
   open(4000050);
+  stage.sent.clear();
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, R"({"x": 100, "y": 50, "type": 1, "mine": 0})");
+  EXPECT_FALSE(stage.hasSent(MsgType::WORLD_FORT_HERO_GENERAL));
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, R"({"x": 400, "y": 50, "type": 1, "mine": 1})");
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_GENERAL));  // its last foe has fallen
   EXPECT_TRUE(stage.text("Button_open").starts_with("Go there"));
   stage.sent.clear();
   stage.wait(61);

@@ -18,6 +18,7 @@
 #include "hero/forts/pages.h"
 #include "model/WorldMapData.h"
 #include "model/formatText.h"
+#include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/heroes.h"
 #include "model/state/heroes.h"
@@ -116,6 +117,13 @@ void fortExperiment::init() {
     sendCommand(build::WORLD_FORT_HERO_GENERAL());
   });
   onMessage(WORLD_FORTRESS_FAMILY_INIT, [this] { refresh(); });
+  // The last foe has fallen, or the alliance has lost the fort.
+  onMessage(WORLD_FORTRESS_FAMILY_UPDATE, [this](const Value& c) {
+    const auto isTriedThere = [fort = me::tileOf(c)](const Hero& hero) {
+      return hero->st == 1 && Tile{hero->x, hero->y} == fort;
+    };
+    if (std::ranges::any_of(heroes_.records(), isTriedThere)) sendCommand(build::WORLD_FORT_HERO_GENERAL());
+  });
 }
 
 /// `fromFort`: the hero who guards the fort that the player has come from is chosen.
