@@ -162,7 +162,7 @@ TEST_F(WorldTasks, aStageIsClaimedWhereThePlayerLooks) {
   stage.tap("btn_stages");
   const auto tell = [this](int status) {
     stage.receive(MsgType::WORLD_TASK_LIST, fmt::format(R"({{"type": 1, "list": [
-      {{"id": 1, "icon": 1, "status": {}, "process": 2, "reward": "9008:50", "nameList": "Isolde,Tovar"}},
+      {{"id": 1, "icon": 1, "status": {}, "process": 2, "reward": "9008:50", "nameList": "Isolde,Tovar,Konstantin,Maximiliana"}},
       {{"id": 2, "icon": 2, "status": 0, "process": 3, "reward": "9008:50"}},
       {{"id": 3, "icon": 3, "status": 0, "process": 1, "time": -1, "reward": "9008:50"}},
       {{"id": 5, "icon": 3, "status": 0, "process": 0}}]}})",
@@ -176,6 +176,7 @@ TEST_F(WorldTasks, aStageIsClaimedWhereThePlayerLooks) {
     stage.wait(0.5);
   }
   EXPECT_FALSE(stage.shows("tianxiadashiView/Image_Left_arr"));
+  EXPECT_TRUE(stage.text("single_panel/Text_names").ends_with("..."));  // all would be too small to read
   stage.shot("stages");
   stage.tap("tianxiadashiView/single_panel/Button_get");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_TASK_GET), R"({"id":1})");

@@ -37,8 +37,10 @@ void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claim
   widget<Bar>("probar").setFraction(task["value"].toNumber(), most);
   widget("jindutiao").setVisible(task["stype"].toInt() == 1);
 
+  // The first ones; a tap tells all.
+  constexpr int room = 26;
   const std::string names = task["nameList"].toText();
-  setText("Text_names", fmt::format("{}", fmt::join(me::splitStr(names, ','), ", ")));
+  setText("Text_names", cutTextWidth(fmt::format("{}", fmt::join(me::splitStr(names, ','), ", ")), room));
 
   Value gifts = rewardPairs(task["reward"]);
   const size_t lost = phase == ENDED ? gifts.size() : 0;  // what it opens stays open
