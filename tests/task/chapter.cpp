@@ -185,6 +185,17 @@ TEST_F(WorldTasks, aStageIsClaimedWhereThePlayerLooks) {
   EXPECT_FALSE(stage.shows("tianxiadashiView/Image_Left_arr"));
 }
 
+TEST_F(WorldTasks, allWhoHaveReachedAGoalAreNamed) {
+  stage.receive(MsgType::WORLD_TASK_LIST, R"({"type": 1, "list": [{"id": 1, "icon": 1, "process": 2}]})");
+  stage.tap("item_cell[0]/icon");
+  stage.receive(MsgType::WORLD_TASK_NAME_VIEW, R"({"id": 1, "process": 2, "time": 1699990000, "nameList":
+    "Konstantin,Maximiliana,Wolfgang,Sigrundottir,Alexandra,Theodora,Bartholomew,Evangeline,Ferdinand,Isabella"})");
+  stage.wait(0.6);
+  const auto& blocks = stage.find("serverTaskCell/list")->inner().children();
+  EXPECT_GT(blocks[2]->size().height, blocks[0]->size().height);  // over several lines
+  stage.shot("serverTaskCell");
+}
+
 TEST_F(WorldTasks, anEndlessGoalKeepsNoClockOfAnother) {
   const auto tell = [this](int time) {
     stage.receive(MsgType::WORLD_TASK_LIST,

@@ -39,8 +39,7 @@ void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claim
 
   // The first ones; a tap tells all.
   constexpr int room = 26;
-  const std::string names = task["nameList"].toText();
-  setText("Text_names", cutTextWidth(fmt::format("{}", fmt::join(me::splitStr(names, ','), ", ")), room));
+  setText("Text_names", cutTextWidth(heroesOfGoal(task), room));
 
   Value gifts = rewardPairs(task["reward"]);
   const size_t lost = phase == ENDED ? gifts.size() : 0;  // what it opens stays open
@@ -98,6 +97,11 @@ void WorldTaskCard::showClaim(const Value& task, Callback<void()> claimed) {
             }),
             {.button = weak});
   });
+}
+
+std::string heroesOfGoal(const Value& task) {
+  const std::string names = task["nameList"].toText();
+  return fmt::format("{}", fmt::join(me::splitStr(names, ','), ", "));
 }
 
 void noteWhenTheyEnd(const Value& tasks) {

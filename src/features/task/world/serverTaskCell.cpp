@@ -33,8 +33,11 @@ class serverTaskCell final : public View {
 Text& serverTaskCell::addText(TextId title, const std::string& text) {
   View& block = add("cell_bar");
   block.setText("Text_Title", title);
-  block.setText("desc", text);
-  return block.widget<Text>("desc");
+  auto& shown = block.widget<Text>("desc");
+  shown.setText(text);
+  constexpr double around = 56, line = 28;
+  block.node().setSize({block.node().size().width, around + std::max(line, shown.size().height)});
+  return shown;
 }
 
 void serverTaskCell::addGifts(TextId title, const Value& text, bool lost) {
@@ -73,7 +76,7 @@ void serverTaskCell::showTaskView(const Value& c) {
   setText("Text_Title_A", goal["name"].toText());
   addText("goal"_text, goal["desc"].toText());
   addPhase(c);
-  if (c.has("nameList")) addText("heroesOfGoal"_text, c["nameList"].toText());
+  if (c.has("nameList")) addText("heroesOfGoal"_text, heroesOfGoal(c));
   const int64_t kind = c["stype"].toInt();
   addGifts(kind == 2   ? "bestReceive"_text
            : kind == 3 ? "allianceReceives"_text

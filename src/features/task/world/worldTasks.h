@@ -20,6 +20,8 @@ inline constexpr int64_t stagesKind = 1;
 /// Those of the first kind as a road of stages.
 void openWorldStages();
 
+/// The names of those who have reached it.
+std::string heroesOfGoal(const Value& task);
 /// `tasks`: the list of WORLD_TASK_LIST. Each remembers when its time is up.
 void noteWhenTheyEnd(const Value& tasks);
 /// The red point of a kind, also at the HUD's button: something can be claimed.
