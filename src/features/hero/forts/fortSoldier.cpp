@@ -89,7 +89,7 @@ void fortSoldier::refresh() {
   setText("soldier_name_list", row["daytxt"].toText());
   setText("button_diamond", row["refreshcost"].toText());
   setText("yourecurit", formatText("mostSoldiersADay"_text, number(state.max)));
-  setText("surplus_recurit_num", formatText("leftForToday"_text, state.recuritNum));
+  setText("surplus_recurit_num", formatText("leftForToday"_text, number(state.recuritNum)));
   const bool changes = state.CountTime.left() > 0;
   widget("next_offers").setVisible(changes);
   const auto ask = own([this] { sendCommand(build::WORLD_FORT_RECURIT_SOLDIER(herotype_)); });
