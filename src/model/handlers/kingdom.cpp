@@ -16,13 +16,20 @@ void strategyStarted(const Value& c) {
     state().throneStrategyQueue.push_back(c["strategyId"].toInt());
 }
 
+/// What follows from who holds the offices.
+void seat(kingdomOfficerData& court) {
+  court.kingId = court.list[1] ? court.list[1]->uid : 0;
+  court.myDegree = 0;
+  for (const auto& [degree, officer] : court.list)
+    if (officer->uid == state().uid) court.myDegree = degree;
+}
+
 void court(const Value& c) {
   U& u = state();
   switch (c["type"].toInt()) {
     case type_officer:
       read(u.kingdom_OfficerData, c);
-      for (const auto& [degree, officer] : u.kingdom_OfficerData->list)
-        if (officer->uid == u.uid) writable(u.kingdom_OfficerData)->myDegree = degree;
+      seat(*writable(u.kingdom_OfficerData));
       break;
     case type_foundation:
       read(u.kingdon_foundationData, c);
@@ -43,8 +50,10 @@ void given(const Value& c) {
 }
 
 void appointed(const Value& c) {
-  if (auto court = writable(state().kingdom_OfficerData))
-    court->list = byId<kingdomOfficer>(c["list"], "degree");
+  const auto court = writable(state().kingdom_OfficerData);
+  if (!court) return;
+  court->list = byId<kingdomOfficer>(c["list"], "degree");
+  seat(*court);
 }
 
 void newMotto(const Value& c) {

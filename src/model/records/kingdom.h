@@ -60,8 +60,7 @@ enum KingdomType : int64_t { type_officer = 1, type_foundation, type_nationalPol
 /// The court.
 struct kingdomOfficerData : Record {
   ById<kingdomOfficer> list = byId<kingdomOfficer>(c["list"], "degree");
-  int64_t kingId = list[1] ? list[1]->uid : 0;
-  int64_t myDegree = 0;  // 0: none
+  int64_t kingId = 0, myDegree = 0;  // 0: none
   Deadline countDown = Deadline::seconds(c["countDown"]);
   Deadline autoCountDown = Deadline::seconds(c["autoCountDown"]);  // until somebody becomes king
   std::string kingWorlds = c["kingWorlds"].toText();

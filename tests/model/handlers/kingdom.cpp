@@ -14,8 +14,10 @@ TEST_F(ModelTest, theCourtIsKnownByItsDegrees) {
   EXPECT_EQ(court->kingId, 5);
   EXPECT_EQ(court->myDegree, 4);
 
-  receive(MsgType::KINGDOM_ADMIN_OFFICER, R"({"list": [{"degree": 2, "uid": 6}]})");
+  receive(MsgType::KINGDOM_ADMIN_OFFICER, R"({"list": [{"degree": 1, "uid": 8}]})");
   EXPECT_EQ(court->list.size(), 1u);
+  EXPECT_EQ(court->kingId, 8);
+  EXPECT_EQ(court->myDegree, 1);
   receive(MsgType::KINGDOM_CHANGE_MOTTO, R"({"result": 0, "kingWorlds": "War"})");
   EXPECT_EQ(court->kingWorlds, "Peace");
   receive(MsgType::KINGDOM_CHANGE_MOTTO, R"({"result": 1, "kingWorlds": "War", "updateAble": 1})");
