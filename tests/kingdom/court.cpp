@@ -71,10 +71,14 @@ TEST_F(Court, aPageAsksForWhatItNeeds) {
   EXPECT_TRUE(stage.shows("kingdomView_foundation"));
   stage.tap("Button_foundation");
   EXPECT_EQ(asked(), Types{});
-  for (const MsgType news : {MsgType::ROLE_INFO, MsgType::WORLD_THRONE_CREATE}) {
-    receive(news, R"({"st": 3})");  // back after a broken link; somebody else is king
-    EXPECT_EQ(asked(), Types{"2"});
-  }
+  receive(MsgType::ROLE_INFO, "{}");  // back after a broken link
+  EXPECT_EQ(asked(), Types{"2"});
+  receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3})");  // somebody else is king
+  EXPECT_EQ(asked(), (Types{"1", "2"}));
+  stage.tap("Button_nationalPolicy");
+  asked();
+  receive(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, R"({"list": []})");  // paid for from the treasury
+  EXPECT_EQ(asked(), (Types{"2", "3"}));
 }
 
 TEST_F(Court, aContestClosesIt) {

@@ -68,7 +68,8 @@ void kingdomMainView::init() {
     if (page.detail && c["type"].toInt() == page.detail && content_.children().empty())
       content_.add(page.make());
   });
-  onMessage(MsgType::WORLD_THRONE_CREATE, [this] { ask(); });  // it has a new king, or none
+  // It has a new king, or none; or it has paid for a policy.
+  onMessage({MsgType::WORLD_THRONE_CREATE, MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH}, [this] { ask(); });
   showPage(isContested() ? description : policies);
 }
 
@@ -82,10 +83,8 @@ void kingdomMainView::ask() {
   const int64_t detail = pages[tabs_.selected()].detail;
   if (!detail) return;
   // The treasury tells what the player's office earns, and a policy what it costs of the treasury.
-  if (detail == type_foundation && !kingdomState().kingdom_OfficerData)
-    sendCommand(build::KINGDOM_TYPE_DETAIL(type_officer));
-  if (detail == type_nationalPolicy && !kingdomState().kingdon_foundationData)
-    sendCommand(build::KINGDOM_TYPE_DETAIL(type_foundation));
+  if (detail == type_foundation) sendCommand(build::KINGDOM_TYPE_DETAIL(type_officer));
+  if (detail == type_nationalPolicy) sendCommand(build::KINGDOM_TYPE_DETAIL(type_foundation));
   askFor(*this, build::KINGDOM_TYPE_DETAIL(detail));
 }
 
