@@ -21,10 +21,17 @@ class Achievements final : public Feature {
   }
   void signIn() override { tellNews(); }
   void hearOf(const Deed& deed) override {
-    bool isNews = false;
+    const Achievement* news = nullptr;
     for (Achievement& one : all_)
-      if (!one.isReached && one.count.hears(deed)) isNews |= one.isReached = one.status() == claimable;
-    if (isNews) tellNews();
+      if (!one.isReached && one.count.hears(deed) && one.status() == claimable) {
+        one.isReached = true;
+        news = &one;
+      }
+    if (!news) return;
+    constexpr int64_t oneReached = 1;  // which is celebrated
+    lord.tell(MsgType::MSG_ACHIEVENMENT_NOTICE,
+              {{"type", oneReached}, {"list", Value::list({Value::table({{"id", news->row["type"]}})})}});
+    tellNews();
   }
 
  private:

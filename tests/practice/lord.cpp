@@ -39,6 +39,17 @@ TEST_F(PracticeTest, honourIsEarnedAndGivenBack) {
   EXPECT_EQ(after["totalHonour"].toInt(), 0);
 }
 
+TEST_F(PracticeTest, whatHeHasAchievedIsCelebrated) {
+  signIn();
+  constexpr int city = 1, firstFields = 20001;
+  server.order("pass", "43200");
+  received.clear();
+  for (int field = 0; field < 12; ++field) connection.send(build::CITY_GET_RESOURCE(firstFields + field));
+  const Value news = hear(MsgType::MSG_ACHIEVENMENT_NOTICE);  // a million food
+  EXPECT_EQ(news["type"].toInt(), 1);
+  EXPECT_EQ(news["list"][0]["id"].toInt(), city);
+}
+
 TEST_F(PracticeTest, aNameIsTakenOnlyOnce) {
   signIn();
   EXPECT_EQ(ask(build::LORD_RENAME("Tovar"))["alertId"].toInt(), 407);
