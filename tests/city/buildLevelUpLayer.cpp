@@ -84,6 +84,14 @@ TEST_F(BuildLevelUpTest, whatIsMissingStopsWhatItMust) {
   }
 }
 
+TEST_F(BuildLevelUpTest, whatStoodInTheWayMayBeFinishedMeanwhile) {
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 4001, "defId": 10110})");
+  open(centre);
+  EXPECT_FALSE(canTap("optBtn_lvup"));
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 5001, "defId": 10610})");
+  EXPECT_TRUE(canTap("optBtn_lvup"));
+}
+
 TEST_F(BuildLevelUpTest, aBuffBuildsForNothing) {
   receive(MsgType::ROLE_FOOD_UPDATE, R"({"value": 0})");
   receive(MsgType::ROLE_BUFF_UPDATE, R"({"list": [{"id": 7, "countDown": 90000}]})");

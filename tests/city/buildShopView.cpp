@@ -55,6 +55,8 @@ TEST_F(BuildShopTest, whatCannotBeBuiltSaysWhy) {
     stage.wait(4);
   }
   EXPECT_EQ(stage.text("buildShopView/building[1]/openBuild"), "Needs: Town Centre, level 3");
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 4001, "defId": 10103})");
+  EXPECT_FALSE(stage.shows("buildShopView/building[1]/openBuild"));
 }
 
 TEST_F(BuildShopTest, whatHasBeenUnlockedIsMarkedUntilItIsSeen) {

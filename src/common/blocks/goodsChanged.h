@@ -9,10 +9,15 @@ inline constexpr auto bagChanged = {MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::RO
 /// Relic books, and the finds that they are made of.
 inline constexpr auto booksChanged = {MsgType::ROLE_BOOK_ITEM, MsgType::ROLE_BOOK_ITEM_ADD,
                                       MsgType::ROLE_BOOK_ITEM_CHANGE, MsgType::ROLE_BOOK_ITEM_REMOVE};
-/// Food, wood, stone or gold, and the stores for them.
-inline constexpr auto resourcesChanged = {MsgType::ROLE_RESOURCE_UPDATE, MsgType::ROLE_GOLD_UPDATE,
-                                          MsgType::ROLE_STONE_UPDATE,    MsgType::ROLE_WOOD_UPDATE,
-                                          MsgType::ROLE_FOOD_UPDATE,     MsgType::CITY_UPDATE};
+/// Food, wood, stone or gold, the stores for them, and the buildings that much else needs.
+inline constexpr auto resourcesChanged = {MsgType::ROLE_RESOURCE_UPDATE,
+                                          MsgType::ROLE_GOLD_UPDATE,
+                                          MsgType::ROLE_STONE_UPDATE,
+                                          MsgType::ROLE_WOOD_UPDATE,
+                                          MsgType::ROLE_FOOD_UPDATE,
+                                          MsgType::CITY_UPDATE,
+                                          MsgType::CITY_BUILDING_STRUCT_FINISH,
+                                          MsgType::CITY_BUILDING_UPLEVEL_FINISH};
 
 /// Calls it after any of these: what something costs, and whether it can be paid.
 template <class F>

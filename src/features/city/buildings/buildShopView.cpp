@@ -27,6 +27,8 @@ void buildShopView::init() {
   onMessage(MsgType::RECHARGE, [this](const Value&) {
     if (pages[tabs_.selected()] == SHOPTYPE_IAP) fill(SHOPTYPE_IAP);
   });
+  onMessage({MsgType::CITY_BUILDING_STRUCT_FINISH, MsgType::CITY_BUILDING_UPLEVEL_FINISH},
+            [this] { buildings_.reload(); });  // it may open others
   for (int tab = 0; tab < int(std::size(pages)); tab++)
     tabs_.setBadge(tab, client().settings.getNewBuildingPageFlag(pages[tab]) == 1);
 }
