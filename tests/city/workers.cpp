@@ -159,6 +159,16 @@ TEST_F(WorkersTest, theListFollowsTheServer) {
   EXPECT_EQ(ordered(), (std::vector<int64_t>{farm, 2, 0}));
 }
 
+TEST_F(WorkersTest, buildersLeaveTheListWithTheirSite) {
+  receive(MsgType::CITY_BUILDING_UPLEVEL,
+          R"({"index": 20001, "defId": 10305, "countdown": 90000, "farmer": 4})");
+  openAllotment();
+  stage.wait(0.5);
+  EXPECT_EQ(total(JOB_BUILDER), "4");
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 20001, "defId": 10305})");
+  EXPECT_EQ(total(JOB_BUILDER), "0");
+}
+
 TEST_F(WorkersTest, moreComeWithNewHousesOrBetterOnes) {
   for (const int houses : {1, 13}) {  // the town centre allows 13
     change(buildingState()).buildingTypeNum.set("house", houses);

@@ -85,7 +85,10 @@ void allotLayer::init() {
     tellIdle();
     refresh();
   });
-  onMessage({MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_TAX_INFO}, [this] { refresh(); });
+  using enum MsgType;
+  onMessage({CITY_BUILDING_FARMERCHANGE, CITY_TAX_INFO, CITY_BUILDING_STRUCT_FINISH,
+             CITY_BUILDING_UPLEVEL_FINISH, WONDER_CHANGE_FINISH},
+            [this] { refresh(); });
 }
 
 void allotLayer::refresh() {
