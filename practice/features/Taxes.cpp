@@ -1,6 +1,7 @@
 // Taxes, which a lord collects a few times a day, and what his lands bring him.
 #include "practice/Feature.h"
 #include "practice/Land.h"
+#include "practice/tables.h"
 #include "tables/process.h"
 
 namespace {
@@ -50,11 +51,24 @@ class Taxes final : public Feature {
   int64_t influence() const { return lands() / aLevel; }
   int64_t filled() const { return std::min((serverNow() - since_) / 1000, most); }
 
+  /// How much he has of each kind of land.
+  Value points() const {
+    std::map<std::string, std::pair<int64_t, int64_t>> kinds;  // one that is named so, and how many
+    for (const auto& [tile, place] : lord.world.part<Land>().owned()) {
+      if (place.owner != &lord) continue;
+      auto& [id, count] = kinds[Land::ground(tile)["name"].toText()];
+      id = Land::ground(tile)["id"].toInt();
+      ++count;
+    }
+    Value points = Value::list();
+    for (const auto& [name, kind] : kinds)
+      points.push(Value::table({{"name", nameOf("map_event_data", kind.first)}, {"num", kind.second}}));
+    return points;
+  }
+
   void show(bool first) const {
     Value info = Value::table();
     for (const char* name : {"food", "wood", "stone", "gold"}) info.set(name, yield()[info.size()].second);
-    Value points = Value::list();
-    if (lands() > 0) points.push(Value::table({{"name", "tid90608"}, {"num", lands()}}));
     Value content = Value::table({{"maxCount", left() + free_ + paid_},
                                   {"newFreeCount", free_},
                                   {"newPayCount", paid_},
@@ -70,7 +84,7 @@ class Taxes final : public Feature {
                                                               {"rewardLevel", influence() > rewarded_},
                                                               {"times", lands() ? filled() : 0},
                                                               {"maxTimes", lands() ? most : 0},
-                                                              {"points", points}})}});
+                                                              {"points", points()}})}});
     if (first) content.set("init", true);
     lord.tell(MsgType::CITY_TAX_INFO, content);
   }

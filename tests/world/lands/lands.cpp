@@ -184,6 +184,17 @@ TEST_F(Lands, refusedTaxesBringNothing) {
   EXPECT_FALSE(stage.shows("rewardPopupLayer"));
 }
 
+TEST_F(Lands, theGiftOfTheLandIsShown) {
+  tellTaxes(R"({"influence": {"rewardFixed": true, "rewardLevel": true, "times": 3600, "maxTimes": 28800}})");
+  stage.tap("btn_land_lv_box");
+  stage.receive(MsgType::ROLE_INFLUENCE_LEVEL_REWARD, "{}");
+  stage.receive(MsgType::ROLE_RESOURCE_UPDATE, R"({"gold": 50})");  // of something else
+  EXPECT_FALSE(stage.shows("rewardPopupLayer"));
+  stage.tap("btn_land_box");
+  stage.receive(MsgType::ROLE_RESOURCE_UPDATE, R"({"gold": 250})");
+  EXPECT_TRUE(stage.shows("rewardPopupLayer"));
+}
+
 TEST_F(Lands, taxesFlyToTheHudAndThePopupCloses) {
   tellTaxes(R"({"maxCount": 2, "freeNeed": 10, "score": 50})");
   stage.tap("freeTaxBtn");

@@ -50,7 +50,7 @@ class taxView final : public View {
   bool hasLevelGift_ = false, hasFixedGift_ = false;
   int64_t times_ = 0, maxTimes_ = 0;
   double since_ = 0;             // when the server told `times_`
-  std::optional<Stock> before_;  // what the player had as he asked for taxes
+  std::optional<Stock> before_;  // what the player had as he asked for taxes or a gift
   GridList<Value> points_{*this,
                           "list_lands",
                           "panel_base_land_cell",
@@ -208,7 +208,10 @@ void taxView::showGift() {
 }
 
 void taxView::claim(const Message& command, bool isReady, TextId notYet) {
-  isReady ? sendCommand(command) : showTip(notYet);
+  if (!isReady) return showTip(notYet);
+  before_ = ownedStock();
+  const auto answered = own([this] { before_.reset(); });
+  request(command, ownerless([answered](const Value&) { answered(); }), {.failed = answered});
 }
 
 }  // namespace
