@@ -81,6 +81,15 @@ TEST_F(OverviewTest, itClosesByATapElsewhereAndWithTheCity) {
   EXPECT_FALSE(isOpen());
 }
 
+TEST_F(OverviewTest, anUpgradeEndsInTheOpenPanel) {
+  enterCity(R"([{"index": 4004, "defId": 11309}])");
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 4004, "defId": 11310, "countdown": 60000})");
+  toggle();
+  EXPECT_EQ(stage.text("Panel/cell/statusTxt"), "Upgrading");
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 4004, "defId": 11310})");
+  EXPECT_TRUE(stage.shows("Panel/cell/optBtn"));
+}
+
 TEST_F(OverviewTest, whatEndsByItselfIsNoticed) {
   enterCity(R"([{"index": 3007, "defId": 12001}])");
   receive(MsgType::RUNE_SEARCH_RIGHT_INIT, R"({"id": 1, "free": 3, "freeNum": 1, "freeTime": 5})");

@@ -6,6 +6,11 @@
 
 /// What there is to do in the city follows from these.
 inline constexpr auto workChanged = {MsgType::CITY_BUILDING_FARMERCHANGE,
+                                     MsgType::CITY_BUILDING_STRUCT_FINISH,
+                                     MsgType::CITY_BUILDING_UPLEVEL,
+                                     MsgType::CITY_BUILDING_UPLEVEL_FINISH,
+                                     MsgType::CITY_BUILDING_CANCEL,
+                                     MsgType::WONDER_CHANGE_FINISH,
                                      MsgType::CITY_TAX_INFO,
                                      MsgType::CITY_P_SOLDIER,
                                      MsgType::CITY_P_SOLDIER_FINISH,

@@ -8,6 +8,7 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "city/workers/allotPopOver.h"
+#include "common/blocks/RedPoint.h"
 #include "common/blocks/TableList.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
@@ -85,10 +86,7 @@ void allotLayer::init() {
     tellIdle();
     refresh();
   });
-  using enum MsgType;
-  onMessage({CITY_BUILDING_FARMERCHANGE, CITY_TAX_INFO, CITY_BUILDING_STRUCT_FINISH,
-             CITY_BUILDING_UPLEVEL_FINISH, WONDER_CHANGE_FINISH},
-            [this] { refresh(); });
+  onMessage(workChanged, [this] { refresh(); });
 }
 
 void allotLayer::refresh() {
