@@ -47,7 +47,7 @@ Value Lord::told() const {
                              {"maxPower", fullStamina},
                              {"updatePowerTime", stamina == jobs.end() ? 0 : stamina->left() / 1000},
                              {"protectedType", city.shieldNow()},
-                             {"protectedTime", city.shieldLeft() / 1000},
+                             {"protectedTime", inSeconds(city.shieldLeft())},
                              {"protectFood", vaults.at(FOOD)},
                              {"protectWood", vaults.at(WOOD)},
                              {"protectStone", vaults.at(STONE)},

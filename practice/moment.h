@@ -24,6 +24,8 @@ inline bool isMonday() { return today() % 7 == 4; }
 inline int64_t tomorrow() { return (today() + 1) * day; }
 /// 0 once it is over.
 inline int64_t leftUntil(int64_t time) { return std::max<int64_t>(time - serverNow(), 0); }
+/// As clients are told: the last one counts, or they would ask what follows before it is over.
+inline int64_t inSeconds(int64_t left) { return (left + 999) / 1000; }
 
 /// All chance of the server that differs from day to day: it follows from the order's time and number.
 std::mt19937& serverChance();

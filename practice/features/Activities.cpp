@@ -170,7 +170,7 @@ class Activities final : public Feature {
           one.group == ownButton && activity != activities_.end())
         buttons.push(Value::table(
             {{"id", one.id},
-             {"countdown", one.days == forEver ? 0 : leftUntil(activity->second->ends) / 1000}}));
+             {"countdown", one.days == forEver ? 0 : inSeconds(leftUntil(activity->second->ends))}}));
     lord.tell(MsgType::ACTIVITY_BUTTON_SHOW, {{"list", buttons}});
   }
 

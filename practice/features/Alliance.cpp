@@ -30,7 +30,7 @@ class Membership final : public AllianceFeature {
     on(FAMILY_CREATE, &Membership::found);
     on(FAMILY_MEMBER_ESC, &Membership::leave);
     on(ALLIANCE_CD, [this](const Value&) {
-      lord.tell(ALLIANCE_CD, {{"time", leftUntil(mayJoinAt_) / 1000}});
+      lord.tell(ALLIANCE_CD, {{"time", inSeconds(leftUntil(mayJoinAt_))}});
     });
     on(ROLE_VIEW_PLAYER_INFO, &Membership::tellLord);
 
@@ -401,8 +401,8 @@ class Membership final : public AllianceFeature {
     Value running = Value::list();
     for (const auto& [id, since] : own.published)
       running.push(Value::table({{"defId", id},
-                                 {"dTime", leftUntil(since + inForce) / 1000},
-                                 {"countdown", leftUntil(since + aTerm) / 1000}}));
+                                 {"dTime", inSeconds(leftUntil(since + inForce))},
+                                 {"countdown", inSeconds(leftUntil(since + aTerm))}}));
     return Value::table(
         {{"level", own.level()}, {"degree", rankOf(lord)}, {"policy", own.points}, {"list", running}});
   }

@@ -102,7 +102,7 @@ class Court final : public Feature {
     return Value::table({{"type", OFFICERS},
                          {"list", officers()},
                          {"defs", defs},
-                         {"countDown", leftUntil(kingdom_.reignEnds) / 1000},
+                         {"countDown", inSeconds(leftUntil(kingdom_.reignEnds))},
                          {"kingWorlds", kingdom_.motto},
                          {"updateAble", kingdom_.isMottoFree}});
   }

@@ -36,7 +36,7 @@ void tellLooks(const Lord& lord, MsgType type) {
         owned.push(Value::table(
             {{"id", skin},
              {"status", int(isWorn(lord, look))},
-             {"duration", look.until == Look::forever ? Look::forever : leftUntil(look.until) / 1000},
+             {"duration", look.until == Look::forever ? Look::forever : inSeconds(leftUntil(look.until))},
              {"strengthen", look.strengthen}}));
     content.set(kind.list, owned);
   }

@@ -87,7 +87,7 @@ class Map final : public Feature {
   }
 
   void tellShield(MsgType type) {
-    lord.tell(type, {{"ptype", city().shieldNow()}, {"time", city().shieldLeft() / 1000}});
+    lord.tell(type, {{"ptype", city().shieldNow()}, {"time", inSeconds(city().shieldLeft())}});
   }
   void setShield(MsgType type, City::Shield shield, int64_t time) {
     City& own = city();

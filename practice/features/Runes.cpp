@@ -67,7 +67,7 @@ struct Pool {
   int64_t days;                                // of three on which it is open; 0: always
   int64_t closes() const {
     const int64_t begin = today() - (today() + 1) % 3;
-    return leftUntil((begin + days) * day) / 1000;
+    return inSeconds(leftUntil((begin + days) * day));
   }
   bool isOpen() const { return !days || closes(); }
 };
@@ -544,7 +544,7 @@ class Runes final : public Feature {
                                                 {"time", pool.days ? pool.closes() : 0},
                                                 {"free", isWell ? freeDraws : 0},
                                                 {"freeNum", isWell ? freeTaken_ : 0},
-                                                {"freeTime", isWell ? leftUntil(nextFree_) / 1000 : 0},
+                                                {"freeTime", isWell ? inSeconds(leftUntil(nextFree_)) : 0},
                                                 {"singleNeed", Value::list({pool.ticket, 1})},
                                                 {"singleNeedType", pool.currency},
                                                 {"singleNeedGem", pool.gems},

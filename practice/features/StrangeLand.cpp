@@ -514,7 +514,7 @@ class CrossEvents final : public Feature {
     lord.tell(MsgType::CROSS_TREAT_QUICK, {{"show", int64_t(treatments_ > 0 && sizeOf(lord.wounded) > 0)},
                                            {"cid", 1},
                                            {"times", treatments_},
-                                           {"countdown", leftUntil(treatsUntil_) / 1000}});
+                                           {"countdown", inSeconds(leftUntil(treatsUntil_))}});
   }
   void heal() {
     if (treatments_ <= 0 || !leftUntil(treatsUntil_) || !sizeOf(lord.wounded))

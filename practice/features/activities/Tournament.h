@@ -32,7 +32,7 @@ class Tournament {
   int64_t startOf(int64_t stage, int64_t round = 1) const;
   int64_t endOf(int64_t stage) const;
   int64_t length() const { return starts_.back() - starts_.front(); }
-  int64_t left() const { return leftUntil(starts_[part_ + 1]) / 1000; }
+  int64_t left() const { return inSeconds(leftUntil(starts_[part_ + 1])); }
   int64_t roundsFought() const;
   /// Whoever comes when none runs finds the sign-up open.
   void visit(Lord& lord);

@@ -81,7 +81,7 @@ class Mines final : public Activity {
                               {"inReg", category_ == number},
                               {"inFight", category_ == number}}));
     return Value::table({{"status", fights() ? 2 : 1},
-                         {"countdown", leftUntil(fights() ? begin_ + war : next()) / 1000},
+                         {"countdown", inSeconds(leftUntil(fights() ? begin_ + war : next()))},
                          {"score", pointsFor(lord, SHOP_DIGORE)},
                          {"list", list}});
   }
@@ -219,7 +219,7 @@ class Mines final : public Activity {
                               {"mineServer", !isHostile(mine)},
                               {"num", dugIn(mine)},
                               {"lastUpdate", 300},
-                              {"protectTime", leftUntil(field().safeUntil[size_t(mine)]) / 1000}}));
+                              {"protectTime", inSeconds(leftUntil(field().safeUntil[size_t(mine)]))}}));
     }
     lord.tell(MsgType::ACTIVITY_DIGORE_SHOW,
               {{"id", category_}, {"pageSize", mineCount / onPage}, {"updateTime", 30}, {"list", list}});
@@ -255,7 +255,7 @@ class Mines final : public Activity {
                {"status", own               ? 3
                           : isHostile(mine) ? 2
                                             : 1},
-               {"protectTime", leftUntil(field().safeUntil[size_t(mine)]) / 1000},
+               {"protectTime", inSeconds(leftUntil(field().safeUntil[size_t(mine)]))},
                {"armyId", own ? own->id : 0},
                {"list", list}});
   }
@@ -277,7 +277,7 @@ class Mines final : public Activity {
                          {"alive", size},
                          {"total", size},
                          {"status", party.status},
-                         {"countdown", leftUntil(party.until) / 1000}});
+                         {"countdown", inSeconds(leftUntil(party.until))}});
   }
   /// `then` happens when it is over, unless the army does something else by then.
   void set(Party& party, Status status, int64_t time, void (Mines::*then)(int64_t)) {

@@ -67,7 +67,7 @@ class Packs final : public Activity {
                                  {"descPercent", 60 + 10 * i},
                                  {"limit", limitOf(i)},
                                  {"value", bought_[i]}});
-      if (isHot()) told.set("time", leftUntil(endOf(i)) / 1000);
+      if (isHot()) told.set("time", inSeconds(leftUntil(endOf(i))));
       list.push(told);
     }
     return lasting(Value::table({{"rewarder", list}}));

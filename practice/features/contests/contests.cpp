@@ -51,7 +51,7 @@ class Stages final : public Activity {
   }
   Value view() override {
     return Value::table({{"open", 1},
-                         {"countDown", leftUntil(tomorrow()) / 1000},
+                         {"countDown", inSeconds(leftUntil(tomorrow()))},
                          {"smallId", rowOf(0)["id"]},
                          {"nextTask", rowOf(1)["id"]},
                          {"stage", dayNumber()},
