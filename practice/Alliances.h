@@ -106,7 +106,7 @@ class AllianceFeature : public Feature {
   void from(AllianceRank lowest, MsgType type, Function T::*order) {
     on(type, [this, lowest, order](const Value& c) {
       Alliance* own = alliances_.of(lord);
-      if (!own) return lord.refuse("FAMILY_NOT_IN");
+      if (!own) return lord.refuse("NOT_HAVE_FAMILY");
       rankOf(lord) <= lowest ? call(order, c, *own) : lord.refuse("FAMILY_NOT_DEGREE");
     });
   }

@@ -207,11 +207,9 @@ std::string_view Marches::obstacleToFight(const March& march) {
       monster["level"].toInt() > lord.building(lord.plotOf("altar"))["out2"].toInt())
     return "RUNE_GUARD_LV_NOT_ENOUGHT";
   if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
-  if (march.to == Kingdom::throne) {
-    if (!world_.part<Kingdom>().isOpen()) return "CAN_NOT_ATTACK";
-    if (!allianceOf(lord)) return "FAMILY_NOT_IN";
-  }
-  return "";
+  const bool isForAlliances = march.to == Kingdom::throne || Land::isFort(march.to);
+  if (march.to == Kingdom::throne && !world_.part<Kingdom>().isOpen()) return "CAN_NOT_ATTACK";
+  return isForAlliances && !allianceOf(lord) ? "NOT_HAVE_FAMILY" : "";
 }
 
 std::string_view Marches::obstacleToRally(const March& march) {

@@ -349,7 +349,7 @@ class Map final : public Feature {
       if (one == &lord || (isOfAlliance && areAllies(*one, lord))) one->tell(MsgType::WORLD_MARK_DELETE, c);
   }
   void addAllianceMark(const Value& c) {
-    if (!allianceOf(lord)) return lord.refuse("FAMILY_NOT_IN");
+    if (!allianceOf(lord)) return lord.refuse("NOT_HAVE_FAMILY");
     if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
     if (allianceMarks().size() >= mostMarks && !allianceMarks().contains(tileOf(c)))
       return lord.refuse("MARK_MAX");
