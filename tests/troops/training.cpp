@@ -37,6 +37,10 @@ TEST_F(TrainingTest, theFiguresFollowTheSlider) {
   EXPECT_EQ(stage.text("food_num"), "15,000");
   EXPECT_EQ(stage.find("food_num")->color(), COLOR_RED);
   EXPECT_EQ(stage.text("need_time"), "0:25:00");
+  receive(MsgType::ROLE_FOOD_UPDATE, R"({"value": 15000})");  // a harvest
+  EXPECT_EQ(stage.find("food_num")->color(), COLOR_BEIGE);
+  EXPECT_EQ(count(), "50");
+  receive(MsgType::ROLE_FOOD_UPDATE, R"({"value": 4000})");
 
   stage.tap("trainItem[0]");
   EXPECT_EQ(count(), "40");
