@@ -103,6 +103,21 @@ TEST_F(Rallies, whoJoinsAnAttackIsAskedForHisShield) {
   }
 }
 
+TEST_F(Rallies, nobodyJoinsWhoHasSetOut) {
+  change(soldierState()).soldierData.put(101, std::make_shared<soldierNumData>(101, 50));
+  openList(ours);
+  for (const int status : {TROOP_STATE_RALLY_JOINED, TROOP_STATE_RALLY_JOINED_2}) {
+    openTeam(fmt::format(R"({{"teamId": 5, "status": {}, "countTime": 9000, "tp": 1, "leaderName": "Isolde",
+                              "maxSoliderNum": 900, "playerNum": 1, "maxPlayerNum": 10}})",
+                         status));
+    stage.tap("convergeFire/n_r_Node_add");
+    stage.wait(0.5);
+    EXPECT_FALSE(stage.shows("expedLayer")) << status;
+    stage.tap("convergeFire/close");
+    stage.wait(0.5);
+  }
+}
+
 TEST_F(Rallies, theLeaderSendsArmiesHome) {
   openList(ours);
   openTeam(

@@ -57,6 +57,9 @@ class convergeFire final : public View {
   bool isLeader() const { return rally().leaderName == user().name; }
   bool isMember() const;
   bool isFull() const { return rally().playerNum >= rally().maxPlayerNum; }
+  bool hasSetOut() const {
+    return rally().status == TROOP_STATE_RALLY_JOINED || rally().status == TROOP_STATE_RALLY_JOINED_2;
+  }
   void ask() { sendCommand(build::WORLD_TEAM_DETAIL(rally().teamId, attackId_)); }
 
   int64_t attackId_ = 0, unfolded_ = 0;  // the latter: an army
@@ -199,12 +202,11 @@ void convergeFire::showArmy(Row& row, const rallyArmyData& army) {
 }
 
 void convergeFire::showFreePlace(Row& row) {
-  const bool left = rally().status == TROOP_STATE_RALLY_JOINED;
-  row.setText("n_r_add_text", formatText(left                  ? "itHasSetOut"_text
+  row.setText("n_r_add_text", formatText(hasSetOut()           ? "itHasSetOut"_text
                                          : rally().room() <= 0 ? "noRoomForMoreSoldiers"_text
                                          : isFull()            ? "noMoreLordsCanJoin"_text
                                                                : "joinThisRally"_text));
-  row.widget("n_r_add_icon").setGrey(left || rally().room() <= 0 || isFull());
+  row.widget("n_r_add_icon").setGrey(hasSetOut() || rally().room() <= 0 || isFull());
 }
 
 void convergeFire::tap(int index, const Place& place) {
@@ -216,7 +218,7 @@ void convergeFire::tap(int index, const Place& place) {
 }
 
 void convergeFire::join() {
-  if (rally().status == TROOP_STATE_RALLY_JOINED) return showTip("rallyHasSetOut"_text);
+  if (hasSetOut()) return showTip("rallyHasSetOut"_text);
   if (rally().room() <= 0) return showTip("rallyFullOfSoldiers"_text);
   if (isFull()) return showTip("noMoreLordsCanJoin"_text);
   const int64_t aim = rally().ConergeType;
