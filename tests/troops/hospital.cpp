@@ -62,12 +62,15 @@ TEST_F(HospitalTest, pricesGoByThePool) {
 }
 
 TEST_F(HospitalTest, otherPoolsOpenWhenTheyHaveWounded) {
+  change(user()).propertyValue = parseJson(R"({"ZiLiaoDiscount": 0.5})");
   wounded(R"([{"defId": 101, "num": 5}])", R"([{"defId": 102, "num": 7}])");
   stage.tap("Button_netserver_flag");
   EXPECT_EQ(stage.text("tip"), "Nobody was wounded in the flag battle.");
   EXPECT_EQ(stage.text("Text_TroopsNum"), "5/500");
+  EXPECT_EQ(stage.text("rateTxt"), "Your bonus: 50%");
   stage.tap("Button_netserver");
   EXPECT_EQ(stage.text("Text_TroopsNum"), "7");
+  EXPECT_EQ(stage.text("rateTxt"), "") << "it counts on the own server alone";
 }
 
 TEST_F(HospitalTest, aTreatmentCanBeFinishedEvenOfSoldiersWhoLieNowhere) {

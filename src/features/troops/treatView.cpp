@@ -115,7 +115,7 @@ void treatView::refreshSummary() {
   working ? showTreatment() : showPrice();
 
   const double discount = user().propertyValue["ZiLiaoDiscount"].toNumber();
-  const bool cheaper = gems_ > 0 && discount > 0;
+  const bool cheaper = gems_ > 0 && discount > 0 && pool_ == TREAT_POOL_SERVER;
   setText("rateTxt", cheaper ? formatText("yourBonusIs"_text, me::formatNumber(discount * 100)) : "");
   auto& gems = widget<Text>("Text_Diamond");
   gems.setText(me::formatThousands(gems_));
