@@ -153,6 +153,7 @@ TEST_F(TrainingTest, aPromotionStartsWithWhatCanBePaid) {
   stage.slide("slider_bar", 0);
   EXPECT_EQ(count(), "1");
   stage.tap("btn_imme");
+  stage.tap("onceADayBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::CITY_UP_SOLDIER), R"({"bid":3001,"sid":101,"num":1,"quick":1})");
   receive(MsgType::CITY_P_SOLDIER, R"({"buildIndex": 3001, "defId": 103, "num": 1, "time": 0})");
   EXPECT_FALSE(stage.shows("soldierLevelUpLayer"));

@@ -1,3 +1,4 @@
+#include "common/blocks/gems.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
@@ -61,8 +62,10 @@ void soldierLevelUpLayer::order(int64_t count, bool atOnce) {
   // A refusal leaves the choice. What is done at once has no answer of its own.
   if (!atOnce)
     return request(order, own([this](const Value&) { close(); }), {.answer = MsgType::CITY_P_SOLDIER});
-  sendCommand(order);
-  close();
+  spendGems(batch_.gems(), own([this, order] {
+              sendCommand(order);
+              close();
+            }));
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ TEST_F(PromiseTest, ofLand) {
   openStrongholdCost(hold->point, hold);
   play();
   expect("a better one at once", cost() + price({{GEMS, "optBtn_lvup_imm/diamondNum"}}),
-         [&] { tap("optBtn_lvup_imm"); });
+         [&] { tapAndAgree("optBtn_lvup_imm"); });
 
   for (const int64_t items : {lord.owned(ITEM_MOVE_CITY), int64_t(0)}) {
     lord.give({{ITEM_MOVE_CITY, items - lord.owned(ITEM_MOVE_CITY)}});

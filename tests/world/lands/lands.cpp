@@ -68,6 +68,11 @@ TEST_F(Lands, aStrongholdShowsWhatCanBeDone) {
     EXPECT_EQ(stage.shows("Button_cancel"), c.cancel) << c.told;
     EXPECT_EQ(stage.shows("Button_remove"), c.giveUp) << c.told;
   }
+  stage.tap("Button_imm");
+  EXPECT_FALSE(stage.hasSent(MsgType::WORLD_STRONG_HOLD_SPEEDUP)) << "he is asked first";
+  stage.wait(0.5);
+  stage.tap("onceADayBox/btn_cancel");
+  stage.wait(0.5);
   stage.tap("Button_cancel");
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");

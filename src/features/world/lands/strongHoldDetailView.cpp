@@ -146,11 +146,10 @@ void strongHoldDetailView::showUpgrade() {
 void strongHoldDetailView::hurry() {
   if (winMgr::getWindow("buildTradeLayer")) return;
   const int64_t gems = price(double(until_.left()) / 1000);
-  const Owned<void()> send = own([this] {
-    sendCommand(build::WORLD_STRONG_HOLD_SPEEDUP(hold_->point.x, hold_->point.y));
-    close();
-  });
-  user().diamond < gems ? confirmExchangeGems(gems, send) : send();
+  spendGems(gems, own([this] {
+              sendCommand(build::WORLD_STRONG_HOLD_SPEEDUP(hold_->point.x, hold_->point.y));
+              close();
+            }));
 }
 
 void strongHoldDetailView::cancel() {

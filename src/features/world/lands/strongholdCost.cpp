@@ -77,7 +77,7 @@ void buildTradeLayer::init() {
     const auto send = ownerless([tile = tile_, untilPaid] {
       request(build::WORLD_STRONG_HOLD_UPlEVEL(tile.x, tile.y, onlyForGems), {}, untilPaid);
     });
-    user().diamond < gems_ ? confirmExchangeGems(gems_, send) : send();
+    spendGems(gems_, send);
   });
   using enum MsgType;
   onMessage(WORLD_STRONG_HOLD_UPDATE, [this] { close(); });
