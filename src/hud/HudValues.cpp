@@ -53,4 +53,7 @@ void HudValues::refreshVip() {
   widget("redpoint_vip").setVisible(runs && !user().iget_free);
 }
 
-void HudValues::onSecond() { setText("Text_chatTime", me::formatClockTime(double(me::nowMs()) / 1000)); }
+void HudValues::onSecond() {
+  setText("Text_chatTime", me::formatClockTime(double(me::nowMs()) / 1000));
+  refreshVip();
+}

@@ -180,6 +180,17 @@ TEST_F(Hud, valuesFollowThePlayersState) {
   EXPECT_TRUE(stage.shows("redpoint_vip"));
 }
 
+TEST_F(Hud, signsGoWithTheirTimeThoughTheServerSaysNothing) {
+  enterGrownCity(12, R"({"vipTime": 5000, "mergeCountdown": 5})");
+  receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [11]})");
+  receive(MsgType::ELEVEN_SHOP_CD, R"({"list": [{"id": 18, "time": 5000}]})");
+  const Names signs{"redpoint_vip", "icon_mergeCountdown", "elevenBtn"};
+  EXPECT_EQ(shownOf(signs), signs);
+  stage.wait(6);
+  EXPECT_EQ(shownOf(signs), Names{});
+  EXPECT_TRUE(stage.shows("vipgray_bg"));
+}
+
 TEST_F(Hud, columnsFillUpInOrder) {
   enterGrownCity();
   change(user()).bindingReward = true;  // no account to bind

@@ -62,7 +62,7 @@ void HudCountdowns::updateProtectIcon() {
   showTime("Text_protected_time", looksState().protectedTime,
            [] { sendCommand(build::ROLE_PROTECTED_INFO()); });
   widget("icon_mergeCountdown").setVisible(u.mergeCountdown.left() > 0);
-  showTime("Text_merge_time", u.mergeCountdown);
+  showTime("Text_merge_time", u.mergeCountdown, own([this] { updateProtectIcon(); }));
   city().part<ActivityButtons>().lineUp();
 }
 
@@ -78,7 +78,10 @@ void HudCountdowns::updateThrone() {
 
 void HudCountdowns::updateElevenBtn() {
   if (!taskState().newBtnIDs.contains(BTN_ID_ELEVEN)) return;
-  widget("elevenBtn").setVisible(true);
-  showTime("Text_leftTime", itemState().elevenLeftTime);
-  city().part<ActivityButtons>().lineUp();
+  const auto show = [this](bool isOpen) {
+    widget("elevenBtn").setVisible(isOpen);
+    city().part<ActivityButtons>().lineUp();
+  };
+  showTime("Text_leftTime", itemState().elevenLeftTime, own([show] { show(false); }));
+  show(true);
 }
