@@ -17,6 +17,7 @@ struct Field {
   int64_t since = serverNow();
   void keep(Memory& memory) { memory("waiting", waiting)("anHour", anHour)("since", since); }
   bool isFull() const { return waiting >= 10 * anHour; }
+  int64_t fullAt() const { return since + int64_t((10 - waiting / anHour) * hour) + 1; }
 };
 
 struct Crop {
@@ -57,12 +58,7 @@ class Fields final : public Feature {
     if (grown_ != today()) newDay();
     recounted();
     tellSpots();
-    Value full = Value::list();
-    for (const auto& [plot, field] : fields_) {
-      tellWaiting(plot);
-      if (field.isFull()) full.push(plot);
-    }
-    lord.tell(MSG_CITY_RESOURCE_CAPACITY_MAX, {{"list", full}});
+    tellFull();
   }
   void grant(Bonuses& grant) const override {
     for (const auto& [plot, count] : lord.workers) grant.add("workFarmer", double(count));
@@ -79,6 +75,8 @@ class Fields final : public Feature {
   }
   Field& tend(int64_t plot);
   void tellWaiting(int64_t plot);
+  void tellFull();
+  void watch();
   void bringIn(int64_t plot);
 
   void tellSpots() const;
@@ -89,6 +87,7 @@ class Fields final : public Feature {
   std::map<int64_t, Field> fields_;  // by plot
   std::map<int64_t, Spot> spots_;    // by place
   int64_t grown_ = 0;                // the day of the latest
+  int64_t watches_ = 0;              // for the next full field; the last one counts
 };
 
 /// Workers, stores and output are told together.
@@ -104,6 +103,7 @@ void Fields::recounted() {
     if (const Crop* crop = cropOf(plot)) all[crop->resource] += tend(plot).anHour;
   lord.tell(ROLE_OUT_INFO,
             {{"food", int64_t(all[FOOD])}, {"wood", int64_t(all[WOOD])}, {"stone", int64_t(all[STONE])}});
+  watch();
 }
 
 /// `job`: what they do there; null where they only stand ready.
@@ -170,6 +170,29 @@ void Fields::tellWaiting(int64_t plot) {
   lord.tell(CITY_RESOURCE_INFO, {{"bindex", plot}, {"data", waiting}});
 }
 
+void Fields::tellFull() {
+  Value full = Value::list();
+  for (const auto& [plot, field] : fields_) {
+    tellWaiting(plot);
+    if (field.isFull()) full.push(plot);
+  }
+  lord.tell(MSG_CITY_RESOURCE_CAPACITY_MAX, {{"list", full}});
+}
+
+/// He hears of the next one that is full.
+void Fields::watch() {
+  if (lord.isNeighbour()) return;
+  int64_t next = 0;
+  for (const auto& [plot, field] : fields_)
+    if (!field.isFull() && (!next || field.fullAt() < next)) next = field.fullAt();
+  if (next)
+    lord.world.after(next - serverNow(), [this, number = ++watches_] {
+      if (number != watches_) return;
+      tellFull();
+      watch();
+    });
+}
+
 void Fields::bringIn(int64_t plot) {
   const Crop* crop = cropOf(plot);
   if (!crop) return lord.refuse("RESOURCE_NOT_ENOUGH");
@@ -182,6 +205,7 @@ void Fields::bringIn(int64_t plot) {
       Value::table({{"index", plot}, {"kind", crop->resource - FOOD + 1}, {"data", amount}});
   lord.tell(CITY_GET_RESOURCE, {{"list", Value::list({harvest})}});
   lord.give({{crop->resource, amount}});
+  watch();
   if (amount > 0) lord.did({Deed::harvested, crop->resource, amount});
 }
 
