@@ -52,7 +52,10 @@ class Map final : public Feature {
 
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::joined) tellMarks(MsgType::WORLD_MARK_LIST), offerMove();
-    if (deed.kind == Deed::raised && row("building", deed.what)["type"].text() == "altar") tellRuneLevel();
+    if (deed.kind != Deed::raised) return;
+    const std::string_view type = row("building", deed.what)["type"].text();
+    if (type == "altar") tellRuneLevel();
+    if (type == "center") land_.changed(city().tile);  // which looks grander now
   }
   void signIn() override {
     isBack_ = true;
