@@ -50,6 +50,7 @@ bool isHeldBy(const Lord& lord, Tile fort) {
 int64_t rankOf(const Lord& lord) { return lord.familyDegree; }
 
 std::string Guest::name() const {
+  if (!*this) return "";  // it has left
   return monster ? nameOf("boss_data", monster) : nameOf("map_rand_event_data", find);
 }
 
