@@ -104,6 +104,7 @@ class Activities final : public Feature {
         lord.tell(ACTIVITY_UPDATE_DETAIL, with(std::move(answer), {{"activityId", id}}));
       lookForGifts();
     });
+    lord.lookForGifts = [this] { lookForGifts(); };
     on(MSG_RED_POINT_REMOVE, [this](const Value& c) { seen_.insert(c["id"].toText()); });
   }
   void signIn() override {

@@ -47,9 +47,12 @@ class AllianceTechs final : public AllianceFeature {
   static constexpr int64_t mostSpeedUps = 10;
   using Tech = Alliance::Tech;
 
-  /// All members.
+  /// All members; leaders may have something to start now, or no longer.
   void tell(const Alliance& own, MsgType type, const Value& content) const {
-    for (const Lord* member : alliances_.members(own)) member->tell(type, content);
+    for (const Lord* member : alliances_.members(own)) {
+      member->tell(type, content);
+      member->lookForGifts();
+    }
   }
 
   void tellTechs() const {
