@@ -19,6 +19,7 @@ namespace {
 class fortRankView final : public View {
  public:
   using View::View;
+  void showTrial();
 
  private:
   void init() override;
@@ -43,6 +44,9 @@ class fortRankView final : public View {
 void fortRankView::init() {
   closeOn({"Button_cancel", "fixLayout"});
   explain(*this, "tipBtn", "damageDecidesPlaces"_text);
+}
+
+void fortRankView::showTrial() {
   const fortHeroHistoryData& trial = *heroState().fortheroHistoryRankList;
   widget("Node_up").setVisible(trial.id != 0);
   widget("not_exper_rank").setVisible(trial.list.empty());
@@ -59,5 +63,6 @@ void fortRankView::init() {
 }  // namespace
 
 void openFortRank(int64_t herotype) {
-  openOnReply<fortRankView>(build::WORLD_FORT_HERO_HOSTORY_GENERAL(herotype));
+  openOnReply<fortRankView>(build::WORLD_FORT_HERO_HOSTORY_GENERAL(herotype),
+                            [](fortRankView& window, const Value&) { window.showTrial(); });
 }

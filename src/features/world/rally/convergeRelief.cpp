@@ -21,10 +21,7 @@ using Army = std::shared_ptr<const rallyArmyData>;
 class RepatriateRecord final : public View {
  public:
   using View::View;
-
- private:
-  void init() override {
-    closeOn({"fixLayout", "close"});
+  void showHelpers() {
     TableList(*this, "Panel_table", "relief_cell", rallyState().defensHistoryList,
               [](Row& row, const std::shared_ptr<const defensHistoryData>& help) {
                 row.widget("img_mask").setVisible(row.index % 2 == 0);
@@ -33,6 +30,9 @@ class RepatriateRecord final : public View {
                 row.setText("relief_time", timeAgoText(help->time.toNumber()));
               });
   }
+
+ private:
+  void init() override { closeOn({"fixLayout", "close"}); }
 };
 
 /// Armies of allies in the player's city.
@@ -65,7 +65,10 @@ class convergeRelief final : public View {
 
 void convergeRelief::init() {
   for (const char* name : {"converge_hint", "relief_army_num"}) widget(name).setVisible(false);
-  onClick("Button_help_recold", [] { openOnReply<RepatriateRecord>(build::ROLE_DEFENS_HISTORY()); });
+  onClick("Button_help_recold", [] {
+    openOnReply<RepatriateRecord>(build::ROLE_DEFENS_HISTORY(),
+                                  [](RepatriateRecord& window, const Value&) { window.showHelpers(); });
+  });
   onMessage(MsgType::WORLD_TEAM_CITY_ARMY, [this] { refresh(); });
   onMessage({MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_CITY_ARMY_WAIT, MsgType::AUTH_SIGN_RELOGIN},
             [this] {

@@ -130,10 +130,7 @@ void showBattle(Row& row, const std::shared_ptr<const teamHistoryData>& battle) 
 class convergeCombatRecord final : public View {
  public:
   using View::View;
-
- private:
-  void init() override {
-    closeOn({"fixLayout", "close"});
+  void showBattles() {
     auto battles = rallyState().teamHistoryList;
     std::ranges::stable_sort(battles, std::greater(),
                              [](const auto& battle) { return battle->time.toNumber(); });
@@ -141,6 +138,9 @@ class convergeCombatRecord final : public View {
                          {.empty = "notInAnyRallyYet"_text});
     fitToRows(widget("bg"), rows.table(), {1240, 690}, 1240);
   }
+
+ private:
+  void init() override { closeOn({"fixLayout", "close"}); }
 };
 
 void openArmy(int64_t marchId, const Value& flag) {
@@ -160,5 +160,6 @@ void openHelpDetails(int64_t marchId) { openArmy(marchId, {}); }
 
 void openRallyHistory() {
   if (journey().isAway()) return showTip("noOtherKingdomsYet"_text);
-  openOnReply<convergeCombatRecord>(build::WORLD_TEAM_HISTORY());
+  openOnReply<convergeCombatRecord>(build::WORLD_TEAM_HISTORY(),
+                                    [](convergeCombatRecord& window, const Value&) { window.showBattles(); });
 }
