@@ -2,6 +2,7 @@
 #include "common/request.h"
 #include "model/formatText.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "troops/windows.h"
@@ -15,8 +16,7 @@ class armyDissolveLayer final : public View {
   void setData(const soldierNumData& soldiers) {
     soldier_ = soldiers.defId;
     name_ = soldiers.getDef()["name"].toText();
-    setText("max_label", "/" + me::formatThousands(soldiers.num));
-    count_.setRange(1, soldiers.num);
+    setMost(soldiers.num);
     count_.set(1);
     updateNum();
   }
@@ -24,6 +24,11 @@ class armyDissolveLayer final : public View {
  private:
   void init() override {
     closeOn({"fixLayout"});
+    onMessage({MsgType::CITY_SOLDIER_UPDATE, MsgType::ROLE_INFO}, [this] {
+      const auto known = soldierState().soldierData[soldier_];
+      setMost(known ? known->num : 0);
+      updateNum();
+    });
     onClick("maxBtn", [this] {
       count_.set(count_.most());
       updateNum();
@@ -32,6 +37,10 @@ class armyDissolveLayer final : public View {
       if (count_.count() >= 1) sendCommand(build::MSG_CITY_SOLIDER_DEL(soldier_, count_.count()));
       close();
     });
+  }
+  void setMost(int64_t most) {
+    setText("max_label", "/" + me::formatThousands(most));
+    count_.setRange(1, most);
   }
   void updateNum() {
     const std::string count = me::formatThousands(count_.count());

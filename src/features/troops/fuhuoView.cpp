@@ -98,8 +98,11 @@ void fuhuoView::revive() {
 }  // namespace
 
 void openRevival() {
-  request(build::CITY_P_RELIVE_SOLDIER_VIEW(), [](const Value& soldiers) {
-    if (soldiers["total"].toInt() <= 0) return showTip("nobodyToBringBack"_text);
-    winMgr::openOnce<fuhuoView>([&](fuhuoView& window) { window.setData(soldiers); });
-  });
+  const Message question = build::CITY_P_RELIVE_SOLDIER_VIEW();
+  request(question, ownerless([question](const Value& soldiers) {
+            if (soldiers["total"].toInt() <= 0) return showTip("nobodyToBringBack"_text);
+            auto& window = winMgr::openOnce<fuhuoView>([&](fuhuoView& window) { window.setData(soldiers); });
+            askAnew(window, question, window.own([&window](const Value& now) { window.setData(now); }), {},
+                    soldiers);
+          }));
 }
