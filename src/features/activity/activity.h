@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "protocol/Value.h"
+#include "protocol/Message.h"
 #include "tables/activities.h"
 #include "tables/rankings.h"
 
@@ -16,8 +16,8 @@ void openTimeGifts(const Value& gifts, int64_t id);
 void openActivityPopups();
 /// What the places of a contest win, on some pages. `type`: a PrizeType.
 void openContestPrizes(int64_t type, bool hasMore = true);
-/// What the player's vigour is, by the content of ACTIVITY_VIGOUR_INFO or CITY_TAX_DETAIL.
-void openVigour(const Value& points);
+/// What the player's vigour is, as ACTIVITY_VIGOUR_INFO or CITY_TAX_DETAIL asks.
+void openVigour(const Message& question);
 /// Who digs in a mine of the mine war.
 void openMine(int64_t category, int64_t index);
 void openKingRoad();

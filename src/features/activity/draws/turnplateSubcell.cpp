@@ -64,7 +64,7 @@ void turnplateSubcell::init() {
                      cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText());
   onClick("Button_star", [this] { draw(); });
   onClick("skip", [this] { skip(); });
-  onClick("Button_question", [] { request(build::ACTIVITY_VIGOUR_INFO(), openVigour); });
+  onClick("Button_question", [] { openVigour(build::ACTIVITY_VIGOUR_INFO()); });
   onMessage(MsgType::ACTIVITY_DARW_RECORD, [this] {
     if (!scrolls_) scrollRecords();
   });

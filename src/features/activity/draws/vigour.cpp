@@ -79,6 +79,7 @@ void turnplateDetailCell::setScoreData(const Value& content) {
 
 }  // namespace
 
-void openVigour(const Value& points) {
-  winMgr::openOnce<turnplateDetailCell>([&](turnplateDetailCell& window) { window.setScoreData(points); });
+void openVigour(const Message& question) {
+  openOnReply<turnplateDetailCell>(
+      question, [](turnplateDetailCell& window, const Value& points) { window.setScoreData(points); });
 }

@@ -67,7 +67,7 @@ void taxView::init() {
   onClick("forceTaxBtn", [this] { collect(forced); });
   onClick("oneKeyBtn", [this] { collect(quick); });
   onClick("taxJump", openTaxBuffs);
-  onClick("Button_question", [] { request(build::CITY_TAX_DETAIL(), openVigour); });
+  onClick("Button_question", [] { openVigour(build::CITY_TAX_DETAIL()); });
   onClick("btn_land_lv_box",
           [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "nextLevelForGift"_text); });
   onClick("btn_land_box", [this] {
