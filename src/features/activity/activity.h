@@ -11,6 +11,8 @@ void openActivities(int64_t group, int64_t activityId = 0);
 /// The recharge offers, with one of them chosen if it is given.
 void openOffers(int64_t activityId = 0);
 void openPushedGifts(const Value& gifts);
+/// All that there are; the list changes at midnight.
+void openGiftList(const Value& gifts);
 void openTimeGifts(const Value& gifts, int64_t id);
 /// What the server advertises, one after the other; each is shown once.
 void openActivityPopups();

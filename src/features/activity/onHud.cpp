@@ -109,7 +109,7 @@ const OnHud shown([](Hud& hud) {
       });
   hud.onScene({MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN}, showPopups);
   hud.onEvent(News::cityReady, [] { showPopups(); });
-  hud.onScene(MsgType::MSG_GIFT_LIST_UPDATE, [](const Value& c) { openPushedGifts(c["list"]); });
+  hud.onScene(MsgType::MSG_GIFT_LIST_UPDATE, [](const Value& c) { openGiftList(c["list"]); });
   hud.onScene(MsgType::MSG_TIME_GIFT_LIST_UPDATE,
               [](const Value& c) { openTimeGifts(c["list"], c["id"].toInt()); });
   hud.scene().add<RedPackets>();

@@ -3,11 +3,11 @@
 #include "activity/activity.h"
 #include "activity/rewards/giftOffer.h"
 #include "common/notices/feedback.h"
-#include "common/winMgr.h"
+#include "common/request.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/PageView.h"
 #include "model/CfgStore.h"
-#include "protocol/Message.h"
+#include "protocol/build.h"
 
 namespace {
 
@@ -50,8 +50,9 @@ void limitGiftView::init() {
 }
 
 void limitGiftView::setGiftList(const Value& list) {
+  offers_.clear();
   for (const Value& c : list.items()) offers_.emplace_back(c);
-  bodies_.resize(offers_.size());
+  bodies_.assign(offers_.size(), nullptr);
   pages_.setPages(int(offers_.size()), own([this](Node& page, int index) { buildGiftPage(page, index); }));
   updateArrows();
 }
@@ -77,4 +78,12 @@ void limitGiftView::updateArrows() {
 void openPushedGifts(const Value& gifts) {
   if (!gifts.size()) return showTip("nothingNewNow"_text);
   winMgr::openOnce<limitGiftView>([&](limitGiftView& window) { window.setGiftList(gifts); });
+}
+
+void openGiftList(const Value& gifts) {
+  if (winMgr::getWindow<limitGiftView>()) return;  // it fills itself
+  openPushedGifts(gifts);
+  if (auto* window = winMgr::getWindow<limitGiftView>())
+    askAnew(*window, build::MSG_GIFT_LIST_UPDATE(),
+            window->own([window](const Value& c) { window->setGiftList(c["list"]); }));
 }

@@ -34,6 +34,9 @@ class limitTimeGiftView final : public View {
 
 void limitTimeGiftView::init() {
   closeOn({"close", "fixLayout"});
+  askAnew(*this, build::MSG_TIME_GIFT_LIST_UPDATE({}), own([this](const Value& c) {
+    if (c["list"].size()) setGiftList(c["list"], offers_.records()[size_t(offers_.selected())]->id);
+  }));
   onMessage(MsgType::MSG_TIME_GIFT_PUSH, [this](const Value& c) {
     for (const OfferPtr& offer : offers_.records()) {
       if (offer->id != c["id"].toInt() || c["status"].toInt() == GiftOffer::pushed) continue;
@@ -65,6 +68,7 @@ void limitTimeGiftView::fill(Row& row, const OfferPtr& offer) {
 void limitTimeGiftView::showOffer(const OfferPtr& offer) {
   if (!std::exchange(offer->isRead, true)) sendCommand(build::MSG_TIME_GIFT_READ(offer->id));
   offers_.select(offer->id);
+  offers_.reload();
   setText("Text_name", rowOf(*offer)["tabName"].toText());
   setText("text_desc", rowOf(*offer)["desc"].toText());
   widget<Image>("image_icon").setPicture(fmt::format("limitePackage_{}.png", offer->pack["bg"].toText()));
