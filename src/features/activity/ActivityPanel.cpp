@@ -33,6 +33,7 @@ void ActivityPanel::open(const Value& opened) {
                c[opens ? "endDate" : "closeDate"].toNumber());
   }
   refresh();
+  if (isRead_) removeRedPoint(activityId);
   if (hasDates && opens && c["openDate"].toInt() == 0 && !widget("Text_time_countdown").visible())
     setText("Text_countDown", "forever"_text);
 }

@@ -63,6 +63,7 @@ class ActivityPanel : public View {
   /// Sends an order for a button that stays in place: it rests until the answer is there, then the panel is
   /// filled anew.
   void send(const Message& order, std::string_view button);
+  bool isRead_ = false;  // whoever sees the panel has seen what its red point stands for
   /// Takes the red point away once nothing is left to claim.
   void keepRedPoint(bool isClaimable) const;
   /// The same for steps or chests.

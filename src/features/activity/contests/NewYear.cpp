@@ -3,7 +3,6 @@
 #include "activity/blocks/ChestBar.h"
 #include "activity/blocks/ExchangeList.h"
 #include "activity/contests/rankings.h"
-#include "common/blocks/RedPoint.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/descTips.h"
 #include "common/blocks/giftDetailCell.h"
@@ -24,7 +23,7 @@ class NewYear final : public ActivityPanel {
   enum Claimed : int64_t { GOODLUCK = 1, INTEGR = 2 };
   enum Tab { exchange, ranking, total };
   void init() override {
-    removeRedPoint(activityId);
+    isRead_ = true;
     onClick("Button_RankGift",
             [this] { openContestPrizes(PrizeType::NEWYEAR_STAGE, content()["show"].toBool()); });
     explain(*this, "Intergr_num", "newYearRules"_text);

@@ -1,7 +1,6 @@
 // Events that take place elsewhere: what they are about, and the way there.
 #include "activity/ActivityPanel.h"
 #include "activity/contests/rankings.h"
-#include "common/blocks/RedPoint.h"
 #include "common/gotoTile.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
@@ -24,7 +23,7 @@ class hongBao final : public ActivityPanel {
   using ActivityPanel::ActivityPanel;
 
  private:
-  void init() override { removeRedPoint(activityId); }
+  void init() override { isRead_ = true; }
   void refresh() override {}
 };
 

@@ -1,7 +1,6 @@
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/RewardLadder.h"
 #include "activity/contests/rankings.h"
-#include "common/blocks/RedPoint.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/countdown.h"
 #include "model/formatText.h"
@@ -20,7 +19,7 @@ class bossSubcell final : public ActivityPanel {
  private:
   enum Tab { targets, ranks, prizes };
   void init() override {
-    removeRedPoint(activityId);
+    isRead_ = true;
     tabs_.select(targets);
   }
   void refresh() override;

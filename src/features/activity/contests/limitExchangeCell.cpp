@@ -1,7 +1,6 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "activity/blocks/RewardLadder.h"
-#include "common/blocks/RedPoint.h"
 #include "common/notices/feedback.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
@@ -60,7 +59,7 @@ void go(int64_t type) {
 }
 
 void limitExchangeCell::init() {
-  removeRedPoint(activityId);
+  isRead_ = true;
   onClick("Button_Shop",
           [this] { isOpen() ? openScoreShop(SHOP_LIMIT_EXCHANGE) : showTip("notTimeForIt"_text); });
 }

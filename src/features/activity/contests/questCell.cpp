@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 
 #include "activity/ActivityPanel.h"
-#include "common/blocks/RedPoint.h"
 #include "common/blocks/TableList.h"
 #include "common/me.h"
 #include "common/request.h"
@@ -40,7 +39,7 @@ class questCell final : public ActivityPanel {
 };
 
 void questCell::init() {
-  removeRedPoint(activityId);
+  isRead_ = true;
   onClick("Button_pre", [this] { setQuestion(curQuestion_ - 1); });
   onClick("Button_next", [this] { answer(); });
 }

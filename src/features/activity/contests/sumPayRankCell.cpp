@@ -1,6 +1,5 @@
 #include "activity/ActivityPanel.h"
 #include "activity/contests/rankings.h"
-#include "common/blocks/RedPoint.h"
 #include "common/blocks/TabBar.h"
 #include "engine/ui/Button.h"
 #include "model/formatText.h"
@@ -30,7 +29,7 @@ class sumPayRankCell final : public ActivityPanel {
 
  private:
   void init() override {
-    removeRedPoint(activityId);
+    isRead_ = true;
     widget<Button>("Button_RANK").setTitle(ranking_.ranksTitle);
     widget<Button>("Button_GIFT").setTitle(ranking_.prizesTitle);
     setText("amounts", ranking_.amounts);

@@ -42,7 +42,7 @@ class timeLimitDetailSubcell final : public ActivityPanel {
 };
 
 void timeLimitDetailSubcell::init() {
-  if (!hasNextStage()) removeRedPoint(activityId);
+  isRead_ = !hasNextStage();
   for (auto [button, ranking] : {std::pair{"Button_process", RankType::PROMITION_SINGLE},
                                  {"Button_total", RankType::PROMITION_TOTAL},
                                  {"Button_total_history", RankType::PROMITION_HISTORY}})

@@ -17,7 +17,7 @@ enum Reply : int64_t { drawn, seen, refused, boxChanged };
 enum BoxState : int64_t { filling, full };
 
 void DrawPanel::init() {
-  removeRedPoint(activityId);
+  isRead_ = true;
   onClick("Button_Run", [this] { draw(1); });
   onClick("Button_Run10", [this] { draw(10); });
   gift_ = &viewOn<ItemCell>(widget("btn_box"), ItemCell::Widgets{.tip = "Button_bg"});

@@ -34,7 +34,7 @@ class payChests : public ActivityPanel {
   }
 
  private:
-  void init() override { removeRedPoint(activityId); }
+  void init() override { isRead_ = true; }
 };
 
 /// One for each day.

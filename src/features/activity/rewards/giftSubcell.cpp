@@ -1,6 +1,5 @@
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/GiftPacks.h"
-#include "common/blocks/RedPoint.h"
 #include "common/blocks/goodsChanged.h"
 #include "common/blocks/itemTips.h"
 #include "common/notices/feedback.h"
@@ -34,7 +33,7 @@ class giftSubcell final : public ActivityPanel {
 };
 
 void giftSubcell::init() {
-  removeRedPoint(activityId);
+  isRead_ = true;
   onClick("Image_Reset_Icon", [] { showItemTip(ITEM_GIFT_RESET, 1); });
   onClick("Button_Reset", [this] { resetPacks(); });
   onMessage(bagChanged, [this] { refresh(); });

@@ -1,7 +1,6 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "activity/blocks/RewardLadder.h"
-#include "common/blocks/RedPoint.h"
 #include "common/notices/feedback.h"
 #include "model/formatText.h"
 #include "model/records/tasks.h"
@@ -38,7 +37,7 @@ class sumPayCell final : public ActivityPanel {
   using ActivityPanel::ActivityPanel;
 
  private:
-  void init() override { removeRedPoint(activityId); }
+  void init() override { isRead_ = true; }
   void refresh() override;
 
   RewardLadder ladder_{*this};
