@@ -2,7 +2,6 @@
 
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/RewardLadder.h"
-#include "common/blocks/RedPoint.h"
 #include "common/blocks/TabBar.h"
 #include "common/notices/feedback.h"
 #include "model/CfgStore.h"
@@ -43,11 +42,12 @@ class dayActiveCell final : public ActivityPanel {
   using ActivityPanel::ActivityPanel;
 
  private:
-  void init() override;
-  void refresh() override { showDay(days_.selected()); }
+  void init() override { isRead_ = true; }
+  void refresh() override;
   void showDay(int day);
   const Value& dayOf(int day) const { return content()["list"][day]; }
 
+  int today_ = -1;
   RewardLadder tasks_{*this};
   TabBar days_{*this,
                {"day1", "day2", "day3", "day4", "day5", "day6", "day7"},
@@ -55,11 +55,13 @@ class dayActiveCell final : public ActivityPanel {
                {.allow = [this](int day) { return dayOf(day)["unlock"].toBool(); }}};
 };
 
-void dayActiveCell::init() {
-  removeRedPoint(activityId);
+/// Who looks at today's tasks goes on to the next day's.
+void dayActiveCell::refresh() {
   for (int day = 0; day < 7; ++day)
     widgetBelow(widget(fmt::format("day{}", day + 1)), "lock").setVisible(!dayOf(day)["unlock"].toBool());
-  days_.select(int(std::clamp<int64_t>(content()["day"].toInt(), 1, 7)) - 1);
+  const int today = int(std::clamp<int64_t>(content()["day"].toInt(), 1, 7)) - 1;
+  if (std::exchange(today_, today) == days_.selected()) days_.select(today);
+  showDay(days_.selected());
 }
 
 void dayActiveCell::showDay(int day) {
