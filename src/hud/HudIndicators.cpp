@@ -6,12 +6,16 @@
 #include "model/state/ranks.h"
 
 void HudIndicators::init() {
-  onScene({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, MsgType::AUTH_SIGN_RELOGIN},
+  onScene({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE},
           [this] { refreshWarning(); });
   onRedPoints(*this, [this] { refreshRedPoints(); });
   onEvent(News::warningsGone, [this] { refreshWarning(); });
   onEvent(News::warningsSeen, [this] { widget("ArmatureNode_Jishi").setVisible(false); });
   onBuild(hudStep, "refreshHudHints", [this] { refresh(); });
+}
+
+void HudIndicators::onSecond() {
+  if (forgetOldWarnings()) refreshWarning();
 }
 
 void HudIndicators::refresh() {

@@ -10,6 +10,7 @@ class HudIndicators final : public ScenePart {
  private:
   void init() override;
   void onShow() override { refresh(); }
+  void onSecond() override;
   void refresh();
   void refreshRedPoints();
   void refreshWarning();

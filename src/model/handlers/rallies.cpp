@@ -51,10 +51,8 @@ void warned(const Value& c) {
 
 void noticeWarnings() { state().warningListNum = int64_t(state().warningList.size()); }
 
-void forgetWarnings() { state().warningList.clear(); }
-
-void forgetOldWarnings() {
-  std::erase_if(state().warningList, [](const auto& warning) { return warning->countTime.left() <= 0; });
+bool forgetOldWarnings() {
+  return std::erase_if(state().warningList, [](const auto& one) { return one->countTime.left() <= 0; });
 }
 
 Rules rallyRules() {
@@ -71,7 +69,7 @@ Rules rallyRules() {
       {MsgType::WORLD_TEAM_HISTORY, refill(&U::teamHistoryList, "list")},
       {MsgType::WORLD_ARMY_DETAIL, keep(&U::ConvergeAid)},
       {MsgType::ROLE_DEFENS_HISTORY, refill(&U::defensHistoryList, "list")},
-      {MsgType::ROLE_BE_ATTACK_ALERT, warned},
+      {MsgType::ROLE_BE_ATTACK_ALERT, beginAnew(&U::warningList), warned},
       {MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, calledOff},
   };
 }

@@ -55,8 +55,7 @@ void signedInAgain(const Value& c) {
     return;
   }
   state().signIns++;
-  forgetMails();     // their window asks for them anew
-  forgetWarnings();  // those that still hold are told again
+  forgetMails();  // their window asks for them anew
   forgetHongBao();
   host().showTip(host().text("reloginTipText"_text));
   host().ask(Ask::hideNetInterrupt);

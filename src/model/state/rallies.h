@@ -31,7 +31,5 @@ const RallyState& rallyState();
 
 /// The player has seen how many there are.
 void noticeWarnings();
-/// Who marched on the player before the link broke may have been called home.
-void forgetWarnings();
-/// Those whose time is over go.
-void forgetOldWarnings();
+/// Those whose time is over go; false if there are none.
+bool forgetOldWarnings();

@@ -57,14 +57,20 @@ TEST_F(ActionWindows, warningsCountDownAndGo) {
   EXPECT_EQ(stage.find("warningItem[0]"), nullptr);
 }
 
-TEST_F(ActionWindows, whoTurnedRoundWhileTheLinkWasBrokenWarnsNoMore) {
+/// Others than those told since may have been called home while it was broken.
+TEST_F(ActionWindows, warningsOutliveABrokenLinkUntilTheServerWarnsAnew) {
   stage.receive(MsgType::ROLE_BE_ATTACK_ALERT, R"({"uid": 2, "name": "Kenji", "countTime": 60000})");
   openWarnings();
-  stage.wait(0.5);
-  EXPECT_TRUE(stage.shows("warningItem[0]"));
   stage.receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("warningItem[0]/Text_name"), "Kenji");
+  stage.receive(MsgType::ROLE_BE_ATTACK_ALERT, R"({"uid": 3, "name": "Isolde", "countTime": 5000})");
   stage.wait(0.1);
-  EXPECT_EQ(stage.find("warningItem[0]"), nullptr);
+  EXPECT_EQ(stage.text("warningItem[0]/Text_name"), "Isolde");
+  EXPECT_EQ(stage.find("warningItem[1]"), nullptr);
+  winMgr::removeAllWindows();
+  EXPECT_TRUE(stage.shows("Button_warning"));
+  stage.wait(6);  // they have arrived
   EXPECT_FALSE(stage.shows("Button_warning"));
 }
 

@@ -64,8 +64,7 @@ class warningView final : public View {
 
 void warningView::init() {
   closeOn({"close"});
-  onMessage({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, MsgType::AUTH_SIGN_RELOGIN},
-            [this] { refresh(); });
+  onMessage({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE}, [this] { refresh(); });
   refresh();
 }
 
