@@ -129,7 +129,9 @@ TEST_F(Lands, ordersWhoseAnswerWasLostAreNotOfferedAgain) {
   tellHold(R"("state": 3, "strongHoldtime": 60000)");  // as after a new sign-in
   stage.wait(0.5);
   EXPECT_FALSE(stage.shows("buildTradeLayer"));
-  EXPECT_FALSE(stage.shows("strongHoldDetailView"));
+  EXPECT_FALSE(stage.shows("Button_update"));
+  EXPECT_TRUE(stage.shows("strongHoldDetailView/Button_imm"));
+  winMgr::removeAllWindows();
   openLands();
   stage.receive(MsgType::ROLE_MAP_LAND_INFO, R"({"list": [{"x": 301, "y": 321}]})");
   stage.sent.clear();

@@ -79,8 +79,12 @@ void strongHoldDetailView::init() {
     if (const int64_t state = c["state"].toInt(); state == stands || state == grows) close();
   });
   onMessage({WORLD_MAP_DROP_POINT, WORLD_STRONG_HOLD_UPlEVEL, WORLD_STRONG_HOLD_SPEEDUP,
-             WORLD_STRONG_HOLD_CANCELUP, WORLD_STRONG_HOLD_LIST},
+             WORLD_STRONG_HOLD_CANCELUP},
             [this] { close(); });
+  onMessage(WORLD_STRONG_HOLD_LIST, [this] {  // after a broken link
+    const auto known = worldMapData().bastionData[hold_->id];
+    known ? setStrongholdData(known) : close();
+  });
   onMessage(WORLD_STRONG_HOLD_REMOVE, [this](const Value& c) {  // given up, or lost
     if (c["strongHoldId"].toInt() == hold_->id) close();
   });

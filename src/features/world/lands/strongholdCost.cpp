@@ -13,6 +13,7 @@
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/records/forts.h"
@@ -82,7 +83,9 @@ void buildTradeLayer::init() {
   using enum MsgType;
   onMessage(WORLD_STRONG_HOLD_UPDATE, [this] { close(); });
   onMessage(WORLD_STRONG_HOLD_LIST, [this] {  // after a broken link; the upgrade may have begun
-    if (hold_) close();
+    if (!hold_) return;
+    const auto known = worldMapData().bastionData[hold_->id];
+    known && known->state == bastionData::stands ? setData(tile_, known) : close();
   });
   onMessage(resourcesChanged, [this] { refresh(); });
 }
