@@ -25,10 +25,10 @@ class treatView final : public View {
  public:
   using View::View;
   void setTreatPool(int64_t plot, int pool);
+  void reloadList();
 
  private:
   void init() override;
-  void reloadList();
   void refreshSummary();
   void showPrice();
   void showTreatment();
@@ -173,9 +173,12 @@ void treatView::treat(bool atOnce) {
 }  // namespace
 
 void openHospital() {
-  request(build::CITY_P_REVERT_SOLDIER_VIEW({}), [](const Value& c) {
-    const auto pool = poolToTreat();
-    if (!pool) return showTip("nobodyIsWounded"_text);
-    winMgr::openOnce<treatView>([&](treatView& window) { window.setTreatPool(c["bid"].toInt(), *pool); });
-  });
+  const Message question = build::CITY_P_REVERT_SOLDIER_VIEW({});
+  request(question, ownerless([question](const Value& c) {
+            const auto pool = poolToTreat();
+            if (!pool) return showTip("nobodyIsWounded"_text);
+            auto& window = winMgr::openOnce<treatView>(
+                [&](treatView& window) { window.setTreatPool(c["bid"].toInt(), *pool); });
+            askAnew(window, question, window.own([&window](const Value&) { window.reloadList(); }), {}, c);
+          }));
 }
