@@ -201,13 +201,12 @@ void mapSignLayer::init() {
   const Tile home = user().majorCityCrood;
   setText("Text_mCrood", coordinates(home));
   setText("Text_mName", user().name);
-  widgetBelow<Text>(widget("majorCity"), "army_num").setText(me::formatThousands(countArmySoldiers()));
   onClick("majorCity", [home] { worldMap()->jumpTo(home); });
   tabs_.select(0);
 
   using enum MsgType;
   onMessage({WORLD_MARK_LIST, WORLD_MARK_ADD, WORLD_MARK_DELETE, WORLD_STRONG_HOLD_LIST,
-             WORLD_STRONG_HOLD_UPDATE, WORLD_STRONG_HOLD_REMOVE},
+             WORLD_STRONG_HOLD_UPDATE, WORLD_STRONG_HOLD_REMOVE, CITY_SOLDIER_UPDATE},
             [this] { refresh(); });
   refresh();
   widget("panel").onTouchOutside(own([this] { leave(); }));
@@ -215,6 +214,7 @@ void mapSignLayer::init() {
 
 /// Strongholds first, then the newest marks.
 void mapSignLayer::refresh() {
+  widgetBelow<Text>(widget("majorCity"), "army_num").setText(me::formatThousands(countArmySoldiers()));
   std::vector<Place> places;
   for (const auto& [id, hold] : worldMapData().bastionData)
     places.push_back({hold->point, hold->name, hold->getBastionSoldierNum(), true});

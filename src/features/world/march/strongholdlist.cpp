@@ -87,6 +87,12 @@ class strongholdlist final : public View {
 
 void strongholdlist::init() {
   closeOn({"fixLayout"});
+  onMessage({MsgType::CITY_SOLDIER_UPDATE, MsgType::WORLD_STRONG_HOLD_UPDATE, MsgType::ROLE_INFO}, [this] {
+    const int chosen = origins_.selected();
+    if (chosen < 0) return;  // it shows an army that is out
+    origins_.setRecords(originsOf(order_));
+    select(std::min(size_t(chosen), origins_.records().size() - 1));
+  });
   onClick("Button_mobilize", [this] {
     const MarchOrigin from = origins_.selection();
     const MarchOrder order = order_;
