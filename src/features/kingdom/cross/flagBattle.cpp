@@ -86,9 +86,9 @@ void CrossFlagGroup::setPhase(int64_t phase) {
 void CrossFlagGroup::ask(int tab) {
   tabs_.select(tab);
   if (tab == everybody)
-    request(isGrouping_ ? build::CROSS_FLAG_GROUP_LIST() : build::CROSS_FLAG_RANK());
+    askFor(*this, isGrouping_ ? build::CROSS_FLAG_GROUP_LIST() : build::CROSS_FLAG_RANK());
   else
-    request(isGrouping_ ? build::CROSS_FLAG_MY_GROUP() : build::CROSS_FLAG_MY_RANK());
+    askFor(*this, isGrouping_ ? build::CROSS_FLAG_MY_GROUP() : build::CROSS_FLAG_MY_RANK());
 }
 
 void CrossFlagGroup::showOwn(const Value& c) {
@@ -129,8 +129,8 @@ class CrossFlagRewardView final : public View {
   }
   void ask(int tab) {
     tabs_.select(tab);
-    request(build::CROSS_FLAG_REWARD(tab + 1),
-            own([this](const Value& c) { rewards_.setRecords(sections(c["list"], textOrTid), 0); }));
+    askFor(*this, build::CROSS_FLAG_REWARD(tab + 1),
+           own([this](const Value& c) { rewards_.setRecords(sections(c["list"], textOrTid), 0); }));
   }
   void fill(Row& row, const Entry& entry);
 
