@@ -46,9 +46,10 @@ void techingView_Alliance::init() {
                 close();
               }));
   });
-  onMessage({MsgType::FAMILY_TECH, MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_FINISH_UPDATING,
-             MsgType::UPDATE_FAMILY_TECH},
+  // What is studied comes after all techs.
+  onMessage({MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_FINISH_UPDATING, MsgType::UPDATE_FAMILY_TECH},
             [this] { refresh(); });
+  askAnew(*this, build::FAMILY_TECH());
   onMessage(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, [this] { showSpeedUp(); });
   onMessage(MsgType::ALLIANCE_TECH_SPEED_UP, [](const Value& c) {
     showTip(formatText("contributionAndTime"_text, c["gongxian"], c["timeshort"]));
