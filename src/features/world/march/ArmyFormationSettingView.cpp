@@ -79,6 +79,11 @@ void ArmyFormationSettingView::init() {
   });
   widget<Image>("img_team_icon").setPicture(fillModePicture(FILL_COSTLY));
   onMessage(MsgType::ROLE_PROPERTY_UPDATE, [this](const Value&) { refresh(); });
+  onMessage({MsgType::CITY_SOLDIER_UPDATE, MsgType::CITY_ARMY_INFO}, [this] {
+    army_.update(allSoldiers());
+    soldiers_.show(false);
+    refresh();
+  });
 }
 
 void ArmyFormationSettingView::setTeamId(int64_t teamId) {
