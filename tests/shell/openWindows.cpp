@@ -1,270 +1,321 @@
 // An open window tells the truth: after a broken link and at midnight it shows what it would show if the
-// player opened it just then.
-#include <deque>
-#include <random>
-#include <regex>
+// player opened it just then. Left out are those that only ask him for something, or that say what never
+// changes.
+#include <fmt/format.h>
+
+#include <sstream>
 
 #include "activity/activity.h"
 #include "alliance/alliance.h"
 #include "arch/arch.h"
 #include "arena/arena.h"
 #include "city/city.h"
+#include "common/AtStart.h"
 #include "common/request.h"
-#include "engine/ui/Image.h"
 #include "hero/hero.h"
 #include "items/items.h"
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
 #include "mail/mail.h"
-#include "model/time.h"
-#include "practice/Lord.h"
-#include "practice/World.h"
+#include "practice/Activity.h"
+#include "practice/Land.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
 #include "rune/rune.h"
+#include "shell/shell.h"
 #include "ship/ship.h"
+#include "tables/goods.h"
 #include "tables/shops.h"
 #include "task/task.h"
-#include "tests/Stage.h"
-#include "tests/practice/lies.h"
+#include "tests/shell/Player.h"
 #include "troops/troops.h"
 #include "world/world.h"
 
 namespace {
 
-/// A window, and those that its buttons open.
+/// A window, and those that its buttons open, some of them one after the other.
 struct Door {
-  const char* name;
-  void (*open)();
+  std::string name;
+  std::function<void()> open;
   std::vector<const char*> buttons = {};
 };
 #define DOOR(call) #call, [] { call; }
+/// The answer opens it.
+#define ASKED(question) #question, [] { sendCommand(build::question); }
 
-const Door doors[] = {
-    {DOOR(openActivities(1))},
-    {DOOR(openActivities(2))},
-    {DOOR(openActivities(3))},
-    {DOOR(openOffers())},
+const Door inCity[] = {
+    // ---- events, offers and gifts
     {DOOR(openKingRoad())},
-    {DOOR(openMaze()), {"btn_box"}},
-    {DOOR(openHolyLand())},
-    {DOOR(openContestPrizes(1))},
-    {DOOR(openMine(57, 1))},
+    {DOOR(openMaze()), {"btn_box", "btn_normal"}},
+    {DOOR(openContestPrizes(PrizeType::STAGE))},
+    {ASKED(MSG_GIFT_LIST_UPDATE())},
+    {ASKED(MSG_TIME_GIFT_LIST_UPDATE({}))},
+    {DOOR(openHolyLand()), {"Button_buyLevel", "Button_unlock"}},
+    // ---- the alliance
     {DOOR(openAlliance()),
-     {"Button_manage", "Button_alliance_activity", "Button_fort", "Button_log", "Button_alliance_manage"}},
+     {"Button_manage", "Button_manage m_m_cell", "Button_manage Button_invite_application",
+      "Button_alliance_activity", "Button_alliance_activity Button_award",
+      "Button_alliance_activity Button_rank", "Button_fort", "Button_log", "Button_alliance_manage"}},
     {DOOR(openAllianceHelp())},
-    {DOOR(openAllianceTechs())},
+    {DOOR(openAllianceTechs()), {"Button_Center"}},
     {DOOR(openAlliancePolicies())},
-    {DOOR(openArchaeology()), {"Button_manual", "Button_dress"}},
+    {DOOR(openAllianceCityMove())},
+    // ---- archaeology
+    {DOOR(openArchaeology()),
+     {"Button_manual", "Button_manual Button_LevelUp", "Button_manual Image_Item[1]/book", "Button_dress",
+      "pitch_group_bg"}},
+    // ---- the arena
     {DOOR(openArena()), {"btn_formation"}},
-    {DOOR(openArena(true)), {"btn_race", "btn_report"}},
+    {DOOR(openArena(true)), {"btn_race", "btn_report", "btn_report text_preSelect"}},
     {DOOR(openArenaPrizes())},
-    {DOOR(openBuildShop()), {"descBtn"}},
+    // ---- the city
+    {DOOR(openBuildingMenuOfType("center")),
+     {"guard", "info", "upgrade", "upgrade btn_allot", "cloth skinItem[1] Button_LevelStar"}},
+    {DOOR(openBuildingMenuOfType("wonder")), {"change"}},
+    {DOOR(openBuildShop()), {"building[1]/descBtn", "building[1]/needBtn"}},
     {DOOR(openAllotment())},
     {DOOR(openUnlockPreview())},
-    {DOOR(openFortIdentify())},
-    {DOOR(openHeroLevels()), {"gotoBtn"}},
-    {DOOR(openHeroSkills())},
+    // ---- heroes
+    {DOOR(openFortGeneral(1)),
+     {"Button_rank", "right_bg_icon", "Button_general", "Button_order", "Button_order Right_hero_cell"}},
+    {DOOR(openHeroLevels()), {"gotoBtn", "rankBtn"}},
+    {DOOR(openFortIdentify()),
+     {"Button_upgrade", "Button_upgrade Image_item", "Button_upgrade Image_item Button_buy", "Image_Ask",
+      "Panel_HeroHead[4] Image_skill"}},
+    {DOOR(openHeroSkills()), {"Button_heroSkill"}},
+    // ---- goods
     {DOOR(openBackpack()), {"Button_user"}},
     {DOOR(openWaysToGet(80))},
-    {DOOR(openShop()), {"Button_buy"}},
+    {DOOR(openResources("food"))},
+    {DOOR(openShop()), {"Button_buy", "btn_gems"}},
     {DOOR(openAllianceShop())},
     {DOOR(openVipShop())},
     {DOOR(openDiscountShop())},
     {DOOR(openScoreShop(SHOP_CITY_SKIN))},
+    {DOOR(openScoreShop(SHOP_TURNPLATE))},
+    {DOOR(openScoreShop(SHOP_DIGORE))},
+    {DOOR(openScoreShop(SHOP_LIMIT_EXCHANGE))},
     {DOOR(openQuickShop(SHOP_BOAT))},
+    {DOOR(openQuickShop(SHOP_SHIP))},
+    {DOOR(openQuickShop(SHOP_HORN))},
+    {DOOR(openQuickShop(SHOP_STONE))},
+    {DOOR(openVipItems(1))},
+    {DOOR(openVipItems(2))},
     {DOOR(openStaminaItems())},
     {DOOR(openMazeMaps())},
     {DOOR(openArmyBuffs())},
-    {DOOR(openVipView())},
+    {DOOR(openVipView()), {"levelBtn"}},
     {DOOR(openMonthCards())},
     {DOOR(openRecharge())},
     {DOOR(openPayShop())},
-    {DOOR(openCrossBattle()), {"Button_History", "Button_Reward"}},
+    // ---- the kingdom
+    {DOOR(openCrossBattle()), {"Button_History", "Button_Reward", "layout_item[2]/Button_Reward"}},
     {DOOR(openCrossContests()), {"Cross_one_rank_button"}},
     {DOOR(openFlagRewards())},
-    {DOOR(openKingdom())},
-    {DOOR(openLord()), {"Button_setting", "Button_Look", "img_1"}},
+    {DOOR(openKingdom()),
+     {"Panel_base", "Panel_base[1]/Button_publish", "Button_officer", "Button_officer Panel_base[4]",
+      "Button_foundation", "Button_foundation Button_donate", "Button_foundation Button_gift"}},
+    {DOOR(openKingMark({600, 600}))},
+    // ---- the lord
+    {DOOR(openLord()),
+     {"Button_setting", "Button_Look", "img_1", "btn_rename btn_changeHeader", "btn_rename btn_changeImage",
+      "btn_rename btn_changeName"}},
     {DOOR(openLordPage(2))},
-    {DOOR(openLordPage(3)), {"btn_shenqi_chakan"}},
+    {DOOR(openLordPage(3)), {"btn_shenqi_chakan", "btn_shenqi_chakan optBtn_imme"}},
     {DOOR(openLordPage(4))},
     {DOOR(openGemExchange())},
     {DOOR(openCitySkins())},
     {DOOR(openHonourTechs()), {"Button_Level"}},
     {DOOR(openBuffs())},
     {DOOR(openTaxBuffs())},
+    // ---- mail and chat
     {DOOR(openMail())},
+    {DOOR(openMailOf(1)), {"Button_wirte_mail", "Button_wirte_mail Button_list"}},
+    {DOOR(openMailOf(4))},
+    {DOOR(openMailOf(5))},
     {DOOR(openChat())},
     {DOOR(openEvents())},
-    {DOOR(openRankings(1))},
+    // ---- rankings
+    {DOOR(openRankings(RankType::PERSONAL)), {"tab_1", "tab_1 rank[0]"}},
     {DOOR(openAchievements())},
-    {DOOR(openRuneAltar(1)), {"clickArea1", "allAttrBtn", "texinBtn", "handbookBtn"}},
-    {DOOR(openRuneAltar(2)), {"btn_qianghua", "btn_xl", "btn_fengjie", "btn_fengjie_batch"}},
+    // ---- runes
+    {DOOR(openRuneAltar(1)),
+     {"clickArea1", "clickArea4", "allAttrBtn", "texinBtn", "handbookBtn",
+      "handbookBtn cellpanel[1]/runeIcon", "hecengItem"}},
+    {DOOR(openRuneAltar(2)),
+     {"btn_qianghua", "btn_xl", "btn_xl expectNode", "btn_fengjie_batch", "clickArea1", "runeInfo"}},
     {DOOR(openRuneAltar(3))},
+    {DOOR(openRuneWindow("bag")), {"btn_takeoff"}},
+    {DOOR(openRuneWindow("compose"))},
+    {DOOR(openRuneWindow("exchange"))},
+    {DOOR(openRuneWindow("material"))},
     {DOOR(openRuneSearch()), {"detailBtn"}},
+    // ---- ships
     {DOOR(openSailing()), {"btn_dispatch"}},
-    {DOOR(openWarships()), {"btn_tupo", "btn_fleet", "Button_Refit"}},
-    {DOOR(openWarshipBattle()), {"Button_config", "Image_daygift"}},
+    {DOOR(openWarships()),
+     {"btn_tupo", "btn_fleet", "btn_fleet Button_cell_up", "btn_breakthrough", "ShipSkillCell",
+      "Button_Refit", "Button_Refit Button_Factory", "Button_Refit Button_Refit",
+      "Button_Refit Button_Store"}},
+    {DOOR(openWarshipBattle()), {"Button_config", "Image_daygift", "Image_icon"}},
+    // ---- tasks
     {DOOR(openTasks())},
     {DOOR(openChapterTasks())},
-    {DOOR(openWorldTasks())},
-    {DOOR(openArmy()), {"Button_add"}},
-    {DOOR(openTaxes())},
-    {DOOR(openGuards()), {"Button_Setting"}},
+    {DOOR(openWorldTasks()), {"item_cell"}},
+    // ---- soldiers
+    {DOOR(openArmy()), {"Button_add", "qiansanBtn", "btn_select_team node_1"}},
+    {DOOR(openTraining(3001)), {"Button_Up"}},
+    {DOOR(openHospital())},
+    {DOOR(openRevival())},
+    {DOOR(openResearch(4004)), {"Button_Center"}},
+    {DOOR(openGuards()),
+     {"Button_Setting", "Button_Setting recordBtn", "Button_Tech", "Button_Tech Button_QH"}},
     {DOOR(openGuardPatrol())},
     {DOOR(openWallDefence())},
+    // ---- the world
     {DOOR(openLands())},
+    {DOOR(openTaxes()), {"Button_question"}},
     {DOOR(openWarnings())},
-    {DOOR(openRallies()), {"Button_record"}},
+    {DOOR(openRallies()), {"Button_record", "Button_reinforce", "Button_reinforce Button_help_recold"}},
     {DOOR(openFlags())},
-    {DOOR(openTargetSearch(1))},
 };
 
-class OpenWindows : public testing::Test, public Stage {
+enum Place { city, events, map };
+enum Event { brokenLink, lostAnswer, midnight };
+
+class OpenWindows : public OldLord, public testing::WithParamInterface<std::tuple<Place, Event>> {
  protected:
-  using Lines = std::vector<std::string>;
-
   OpenWindows() {
-    setServerNow(me::nowMs());
-    gameConn().onSend = [this](const Message& message) { orders_.push_back(message); };
-    lord.link = [](const Message& message) { gameConn().receive(message); };
-    lord.home = this;
-    giveOrders();
-    lord.hear({MsgType::ROLE_INFO, Value::table({{"opt", 0}})});
-    lord.enterMap();
-    play(0.1);
+    AtStart::run();
+    openLoading();
+    while (!player.shows("mainCity")) player.look(0.1);
+    player.find("waitLayer")->remove();  // which teaches new players
+    player.look(2);
   }
-
-  // ---- the player
-  void play(double seconds) {
-    for (int i = std::max(int(seconds * 10), 1); i > 0; --i) {
-      for (; !orders_.empty(); orders_.pop_front()) {
-        setServerNow(me::nowMs());
-        lord.hear(orders_.front());
-      }
-      wait(0.1);
-    }
-  }
-  void open(const Door& door, const char* button) {
+  void open(const Door& door, const std::string& buttons, bool isAnswered = true) {
     winMgr::removeAllWindows();
-    engine.scene().removeChildren();
-    while (Node* box = find("MessageBox")) box->remove();  // what he has been told meanwhile
+    while (Node* box = player.find("MessageBox")) box->remove();  // what he has been told meanwhile
+    before_ = front();
     door.open();
-    play(0.6);
-    if (!button) return;
-    Stage::tap(button);
-    play(0.6);
-  }
-
-  // ---- what happens
-  /// All that the scripts of demo/ do; nobody hears what comes of it. He stays at home and in his alliance.
-  void giveOrders() {
-    const auto link = std::exchange(lord.link, {});
-    std::vector<Message> orders = sampleOrders();
-    std::ranges::shuffle(orders, chance_);
-    for (const Message& order : orders)
-      if (order.t != MsgType::FAMILY_MEMBER_ESC && msgName(order.t).find("CROSS") == std::string::npos)
-        lord.hear(order);
-    lord.link = link;
-  }
-  /// Nobody else does anything meanwhile.
-  void pass(double seconds) {
-    constexpr int64_t day = 86'400'000;
-    const int64_t end = serverNow() + int64_t(1000 * seconds), midnight = (serverNow() / day + 1) * day;
-    const auto until = [&](int64_t time) {
-      for (int64_t due; (due = lord.due()) <= time;) {
-        setServerNow(std::max(serverNow(), due));
-        lord.poll();
-      }
-      setServerNow(time);
-    };
-    if (midnight <= end) {
-      until(midnight);
-      lord.newDay();
+    std::istringstream all(buttons);
+    for (std::string button; all >> button; player.tap(button)) {
+      player.look(0.6);
+      before_ = front();
     }
-    until(end);
-    skip(double(std::max<int64_t>(serverNow() - me::nowMs(), 0)) / 1000);
+    isAnswered ? player.look(0.6) : player.loseLink();
   }
-  /// The link breaks, and comes back once that has happened.
-  void breakLink(const std::function<void()>& meanwhile) {
-    const auto link = std::exchange(lord.link, {});
-    const auto onSend = std::exchange(gameConn().onSend, [](const Message&) {});
-    gameConn().report(NET_EVT_RECONNECTING);
-    meanwhile();
-    lord.link = link;
-    gameConn().onSend = onSend;
-    gameConn().report(NET_EVT_CONNECTED);
-    gameConn().receive({MsgType::AUTH_SIGN_RELOGIN, Value::table({{"v", 0}})});
-    play(1);
+  static Weak<Node> front() {
+    for (const auto& child : engine().scene().children())
+      if (child->name() == "winNode" && !child->children().empty()) return *child->children().back();
+    return nullptr;
   }
-
-  // ---- what he sees
-  static void see(const Node& node, const std::string& above, Lines& lines) {
-    if (!node.visible() || node.isTemplate() || node.opacity() < 1) return;
-    if (node.name() == "giftmark") return;  // prizes that roll
-    static const std::regex time(R"((\d+d )?\d+:\d\d(:\d\d)?|\d+ (h|days) ago|Just now|Yesterday)");
-    const std::string name = above + "/" + node.name();
-    std::string line = std::regex_replace(node.shownText(), time, "#");
-    if (const auto* image = dynamic_cast<const Image*>(&node)) line += " <" + image->picture() + ">";
-    if (!node.enabled()) line += " off";
-    if (node.grey()) line += " grey";
-    if (!line.empty()) lines.push_back(name + ": " + line);
-    for (const auto& child : node.children()) see(*child, name, lines);
-  }
-  Lines see() {
-    Lines lines;
-    for (const auto& child : engine.scene().children()) see(*child, "", lines);
-    return lines;
-  }
-  static std::string without(Lines some, const Lines& others, const char* mark) {
-    for (const auto& line : others)
-      if (const auto found = std::ranges::find(some, line); found != some.end()) some.erase(found);
-    std::string text;
-    for (const auto& line : some) text += "\n  " + (mark + line);
-    return text;
-  }
-  void compare(const std::function<void()>& happen) {
+  static Player::Lines see() { return front() ? Player::see(*front()) : Player::Lines(); }
+  void compare(std::span<const Door> doors, Event event) {
     for (const Door& door : doors) {
       std::vector<const char*> buttons = door.buttons;
-      buttons.insert(buttons.begin(), nullptr);
+      buttons.insert(buttons.begin(), "");
       for (const char* button : buttons) {
+        SCOPED_TRACE(door.name + ' ' + button);
+        if (event == midnight) {
+          player.pass(double(leftUntil(tomorrow())) / 1000 - 60);
+          buyAll();
+        }
+        open(door, button, event != lostAnswer);
+        if (event == brokenLink) breakLink();
+        if (event == midnight) player.pass(61);
+        if (event == lostAnswer && front() == before_) continue;  // the answer would have opened it
+        const Player::Lines old = see();
         open(door, button);
-        happen();
-        const Lines old = see();
-        open(door, button);
-        if (old.empty()) continue;  // it has closed
-        const Lines anew = see();
-        EXPECT_EQ(without(old, anew, "- ") + without(anew, old, "+ "), "")
-            << door.name << ' ' << (button ? button : "");
+        EXPECT_TRUE(front()) << "opens nothing";
+        const std::string difference = Player::difference(old, see());
+        EXPECT_TRUE(difference.empty()) << difference;
       }
     }
-    takeProblems();
+    player.takeProblems();
   }
-
-  World world{1};
-  Lord lord{world, "somebody", 7,
-            Value::table(
-                {{"name", "Freya"}, {"country", 1}, {"level", 28}, {"x", 612}, {"y", 488}, {"moveCity", 2}})};
-
- private:
-  std::deque<Message> orders_;
-  std::mt19937 chance_{1};
-};
-
-TEST_F(OpenWindows, showWhatHappenedWhileTheLinkWasBroken) {
-  compare([this] {
-    breakLink([this] {
-      pass(3600);
+  void breakLink() {
+    player.breakLink([this] {
+      player.pass(3600);
       giveOrders();
     });
-  });
+  }
+  /// Whatever the shops have for one day.
+  void buyAll() {
+    for (const int64_t money :
+         std::initializer_list<int64_t>{GEMS, PAID_GEMS, CONTRIBUTION, EXCHANGE_POINTS, ITEM_MARBLE})
+      lord.give({{money, 1'000'000}});
+    for (int64_t shop = SHOP_TWO; shop <= SHOP_MAZE; ++shop) {
+      Value goods;
+      const auto link = std::exchange(lord.link, [&](const Message& message) {
+        if (message.t == MsgType::SHOP_INIT) goods = message.c["list"];
+      });
+      lord.hear(build::SHOP_INIT(shop));
+      lord.link = link;
+      for (const Value& one : goods.items())
+        if (const int64_t left = one["limit"].toInt() - one["buyed"].toInt(); left > 0)
+          lord.hear(build::SHOP_BUY(shop, one["id"], left, 0));
+    }
+  }
+  static std::vector<Door> activities() {
+    std::vector<Door> doors;
+    for (const RunningActivity& one : runningActivities())
+      if (one.group != ownButton)
+        doors.push_back({fmt::format("openActivities({}, {})", one.group, one.id),
+                         [&one] { openActivities(one.group, one.id); }});
+    return doors;
+  }
+
+  /// What the player learns of places, and what the map's buttons open.
+  std::vector<Door> onMap() {
+    openWorldLoading();
+    while (!player.shows("pWorldMap")) player.look(0.1);
+    player.look(2);
+    const auto behind = [this](const char* button) {
+      return Door{button, [=, this] { player.tap(button); }};
+    };
+    const Land& land = world.part<Land>();
+    // He may have given it up meanwhile for another one.
+    const auto place = [&](const char* what, bool isOwn, bool hasHold, std::vector<const char*> buttons) {
+      return Door{what,
+                  [=, &land, this] {
+                    for (const auto& [tile, place] : land.owned())
+                      if ((place.owner == &lord) == isOwn && bool(place.hold) == hasHold)
+                        return openWorldTile(tile);
+                  },
+                  std::move(buttons)};
+    };
+    const auto stranger = [&](const auto& one) { return !isOnSideOf(lord, one.second.lord); };
+    const Tile city = std::ranges::find_if(land.cities, stranger)->second.tile;
+    return {{DOOR(openWorldTile({612, 488})), {"Button_Treat"}},
+            {"another's city", [=] { openWorldTile(city); }, {"Button_ArchBattle"}},
+            {DOOR(openWorldTile({600, 600})), {"Button_Throne_event", "Button_strategy", "Button_throne"}},
+            place("his stronghold", true, true, {"Button_hold_Info", "Button_hold_Info Strong_Button"}),
+            place("his land", true, false, {"Button_Fort"}),
+            place("another's land", false, false, {"Button_Battle", "Button_Battle Button_mobilize"}),
+            behind("fortBtn"),
+            behind("map_signBtn"),
+            behind("rune_Btn")};
+  }
+
+  Player player{lord};
+
+ private:
+  Weak<Node> before_;  // in front, before the last tap
+};
+
+TEST_P(OpenWindows, showWhatIsTrue) {
+  const auto [place, event] = GetParam();
+  place == city ? compare(inCity, event) : compare(place == events ? activities() : onMap(), event);
 }
 
-TEST_F(OpenWindows, beginTheNewDayAtMidnight) {
-  compare([this] {
-    pass(86'400);
-    play(4);
-  });
+std::string nameOf(const testing::TestParamInfo<std::tuple<Place, Event>>& one) {
+  constexpr const char *places[] = {"InTheCity", "OfEvents", "OnTheMap"},
+                       *events[] = {"AfterABrokenLink", "AskAgain", "AtMidnight"};
+  const auto [place, event] = one.param;
+  return std::string(places[place]) + events[event];
 }
+INSTANTIATE_TEST_SUITE_P(All, OpenWindows,
+                         testing::Combine(testing::Values(city, events, map),
+                                          testing::Values(brokenLink, lostAnswer, midnight)),
+                         nameOf);
 
 }  // namespace
