@@ -57,6 +57,7 @@ TEST_F(TrainingTest, soldiersAtOnceCostGems) {
   EXPECT_FALSE(stage.hasSent(MsgType::CITY_P_SOLDIER));
   stage.tap("onceADayBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"sid":103,"num":10,"bid":3001,"quick":1})");
+  EXPECT_TRUE(can("btn_imme")) << "nothing more will come";
 }
 
 TEST_F(TrainingTest, theGateHasRoomForSoManyTraps) {

@@ -190,11 +190,10 @@ void trainLayer::choose(const Kind& kind) {
 
 /// The building closes the window as it begins.
 void trainLayer::order(int64_t count, bool atOnce) {
-  auto send = own([this, count, atOnce] {
-    request(build::CITY_P_SOLDIER(soldier_, count, plot_, int(atOnce)), {},
-            {.button = widget(atOnce ? "btn_imme" : "btn_train")});
-  });
-  spendGems(atOnce ? batch_.gems() : 0, send);
+  const Message order = build::CITY_P_SOLDIER(soldier_, count, plot_, int(atOnce));
+  if (!atOnce) return request(order, {}, {.button = widget("btn_train")});
+  // What is done at once has no answer of its own.
+  spendGems(batch_.gems(), own([order] { sendCommand(order); }));
 }
 
 // ---------------------------------------------------------------- the batch that runs
