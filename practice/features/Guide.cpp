@@ -1,4 +1,4 @@
-// How far the tutorial has led the player, which buttons he has, and what comes next.
+// How far the tutorial has led the player, and what comes next.
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
@@ -12,11 +12,7 @@ class Guide final : public Feature {
       if (!c["nosave"].toBool()) lord.guideIndex = c["guideIndex"].toInt();
     });
   }
-  void signIn() override {
-    lord.tell(MsgType::TASK_BUTTON_STATUS,
-              {{"buttonId", Value::list({1, 2, 3, 4, 7, 9, 10, 11, 14, 16, 17, 18, 19, 20, 21, 22})}});
-    tellNext();
-  }
+  void signIn() override { tellNext(); }
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::raised) tellNext();
   }

@@ -31,6 +31,7 @@ class Tasks final : public Feature {
     for (const Task& task : tasks_) list.push(told(task));
     lord.tell(MsgType::TASK_LIST, {{"list", list}});
     tellChapter();
+    tellFunctions();
   }
   void newDay() override {
     for (const int64_t type : {TASK_DAILY, TASK_OF_DAY}) renew(type);
@@ -112,12 +113,21 @@ class Tasks final : public Feature {
     tellChapter();
     lord.tell(MsgType::TASK_CAPHTER_GET_TASK, {{"id", id}, {"items", listOf(awards)}});
   }
+  static constexpr int64_t archaeology = 4;
+  /// What the end of each chapter explains: the allotment of workers, conquest, archaeology.
+  static constexpr int64_t functions[] = {0, 20, 3, 0, archaeology};
+
+  /// The buttons that he has. Nobody digs before he has learnt how.
+  void tellFunctions() const {
+    Value open = Value::list({1, 2, 3, 7, 9, 10, 11, 14, 16, 17, 18, 19, 20, 21, 22});
+    if (chapter_ >= std::ssize(functions)) open.push(archaeology);
+    lord.tell(MsgType::TASK_BUTTON_STATUS, {{"buttonId", open}});
+  }
   void finishChapter() {
     if (state_ != CHAPTER_READY) return lord.refuse("TASK_NOT_FINISH");
     const Amounts reward = contentsOf(row("caphter_title", chapter_)["reward"]);
     lord.give(reward);
     Value content = Value::table({{"id", chapter_}, {"items", listOf(reward)}});
-    constexpr int64_t functions[] = {0, 20, 3, 0, 4};  // the allotment of workers, conquest, archaeology
     if (chapter_ < std::ssize(functions) && functions[chapter_])
       content.set("openButton", Value::table({{"id", functions[chapter_]}}));
     ++chapter_;

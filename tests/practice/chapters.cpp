@@ -134,15 +134,16 @@ class Newcomer {
   World& world = *shared_;
   Lord lord;
   int orders = 0;
-  bool claimsAtOnce = false;  // what he has reached, as soon as he is short of something
-  Value chapter, steps;       // as he has been told
-  size_t asked = 0;           // allies, for help
-  size_t found = 0;           // places that he has searched for
+  bool claimsAtOnce = false;      // what he has reached, as soon as he is short of something
+  Value chapter, steps, buttons;  // as he has been told
+  size_t asked = 0;               // allies, for help
+  size_t found = 0;               // places that he has searched for
 
  private:
   void hear(const Message& message) {
     if (message.t == TASK_CAPHTER_TITLE) chapter = message.c;
     if (message.t == TASK_CAPHTER_DATA) steps = message.c["list"];
+    if (message.t == TASK_BUTTON_STATUS) buttons = message.c["buttonId"];
     if (message.t == TASK_CAPHTER_DATA_UPDATA)
       for (const Value& step : message.c["list"].items())
         for (Value known : steps.items())
@@ -314,6 +315,10 @@ TEST(chapters, canBeFollowedByDeedsAlone) {
     const int64_t centre = row("caphter_title", chapter + 1)["centerLevel"].toInt();
     player.reach(Value::table({{"comConType", "upBuilding:center"}, {"num", centre}}));
   }
+  constexpr int64_t digging = 4;  // taught at the end
+  EXPECT_EQ(std::ranges::count(player.buttons.items(), Value(digging)), 0);
+  lord.signIn();
+  EXPECT_EQ(std::ranges::count(player.buttons.items(), Value(digging)), 1);
   RecordProperty("minutes", int(player.minutes()));  // for who does one thing after the other
   EXPECT_LT(player.minutes(), 150);
 }
