@@ -1,6 +1,7 @@
 #include "model/constants.h"
 #include "tables/activities.h"
 #include "tables/process.h"
+#include "tables/rankings.h"
 #include "tests/practice/PracticeTest.h"
 
 namespace {
@@ -222,6 +223,14 @@ TEST_F(PracticeTest, friendsMeetInTheMines) {
   server.order("pass", std::to_string(halfAnHour));
   EXPECT_GT(ask(build::ACTIVITY_DIGORE_RANK(category, merits))["list"].size(), 0u);
   EXPECT_EQ(ask(build::ACTIVITY_DIGORE_RANK(category + 1, merits))["list"].size(), 0u);  // has its own
+}
+
+TEST_F(PracticeTest, whoNeverPlayedIsInNoRanking) {
+  signIn();
+  const Value all = ask(build::WORLD_RANK_LIST(RankType::PERSONAL))["list"];
+  EXPECT_GT(all.size(), 1u);
+  constexpr size_t townCentre = 4;
+  for (const Value& one : all.items()) EXPECT_GT(one["item"][townCentre].toInt(), 0) << toJson(one);
 }
 
 TEST_F(PracticeTest, shopsTakeThePointsOfTheirEvents) {

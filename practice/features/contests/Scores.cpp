@@ -21,7 +21,7 @@ std::map<int64_t, int64_t> byAlliance(const Ranking& lords) {
 Ranking rankedBy(const World& world, const std::function<int64_t(Lord&)>& amount) {
   Ranking all;
   for (Lord* one : world.lords) {
-    const bool isThere = one->hasBegun() && one->fightPower > 0;  // it is counted as he first comes
+    const bool isThere = one->hasBegun() && one->townCentre();  // it is built as he first comes
     if (const int64_t has = isThere ? amount(*one) : 0; has > 0) all.emplace_back(one, has);
   }
   return sorted(std::move(all));
