@@ -141,6 +141,11 @@ TEST_F(CityWindowsTest, theNextFunctionsAreAPageEach) {
   EXPECT_EQ(stage.text("Text_Title"), "The crown");
   EXPECT_FALSE(stage.shows("Image_right_arr"));
   EXPECT_TRUE(stage.shows("Image_Left_arr"));
+  constexpr Vec2 beside{5, 300};
+  engine().touches.began(0, beside);
+  engine().touches.ended(0, beside);
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("PageView_2"));
 
   receive(MsgType::MSG_UNLOCK_FUNC, R"({"id": 0})");
   EXPECT_FALSE(stage.shows("unlockPrompt/unlockName"));

@@ -27,7 +27,7 @@ class unlockPrompt final : public View {
 };
 
 void unlockPrompt::init() {
-  onClick("close", [this] { close(); });
+  closeOn({"fixLayout", "close"});
   onClick("Image_Left_arr", [this] { turnPage(-1); });
   onClick("Image_right_arr", [this] { turnPage(1); });
   pages_.onTurn(own([this](int) { showPage(); }));
