@@ -77,8 +77,8 @@ void landInfoView::init() {
       }
     refresh();
   });
-  // None of these says which land it was.
-  onMessage({MsgType::WORLD_MAP_DROP_POINT_CANCEL, MsgType::ROLE_LANDSIZE_UPDATE, MsgType::AUTH_SIGN_RELOGIN},
+  // Neither says which land it was.
+  onMessage({MsgType::WORLD_MAP_DROP_POINT_CANCEL, MsgType::ROLE_LANDSIZE_UPDATE},
             [] { sendCommand(build::ROLE_MAP_LAND_INFO()); });
   onMessage(MsgType::ROLE_MAP_LAND_INFO, [this](const Value& c) { initWithData(c["list"]); });
 }

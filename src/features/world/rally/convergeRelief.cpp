@@ -70,10 +70,9 @@ void convergeRelief::init() {
                                   [](RepatriateRecord& window, const Value&) { window.showHelpers(); });
   });
   onMessage(MsgType::WORLD_TEAM_CITY_ARMY, [this] { refresh(); });
-  onMessage({MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_CITY_ARMY_WAIT, MsgType::AUTH_SIGN_RELOGIN},
-            [this] {
-              if (node().visible()) sendCommand(build::WORLD_TEAM_CITY_ARMY());
-            });
+  onMessage({MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_CITY_ARMY_WAIT}, [this] {
+    if (node().visible()) sendCommand(build::WORLD_TEAM_CITY_ARMY());
+  });
 }
 
 void convergeRelief::refresh() {

@@ -100,7 +100,7 @@ class convergealliance final : public View {
     onClick("Button_record", openRallyHistory);
     onMessage(MsgType::WORLD_TEAM_INFO, [this] { refresh(); });
     onMessage({MsgType::WORLD_TEAM_ARMY_WAIT, MsgType::WORLD_TEAM_CREATE, MsgType::WORLD_TEAM_RELEASE,
-               MsgType::WORLD_TEAM_ADD, MsgType::AUTH_SIGN_RELOGIN},
+               MsgType::WORLD_TEAM_ADD},
               [this] { ask(); });
   }
   void ask() {
