@@ -60,10 +60,7 @@ class fortSoldier final : public View {
 
 void fortSoldier::init() {
   closeOn({"close", "fixLayout"});
-  onClick("Button_find", [this] {
-    widget("Button_find").lockClicks(1);
-    openArmy();
-  });
+  onClick("Button_find", openArmy);
   onClick("Button_renvo", [this] { changeOffers(); });
   onClick("btn_imme", [this] { buy(); });
   using enum MsgType;

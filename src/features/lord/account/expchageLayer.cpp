@@ -24,8 +24,7 @@ class expchageLayer final : public View {
       offer.onClick(
           "buy", [gems, &offer] { request(build::EXPCHAGE_GEM(gems), {}, {.button = offer.widget("buy")}); });
     }
-    onMessage({MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_PAYGEM_UPDATE, MsgType::ROLE_INFO},
-              [this] { refresh(); });
+    onMessage({MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_PAYGEM_UPDATE}, [this] { refresh(); });
     refresh();
   }
   void refresh() {
