@@ -138,14 +138,12 @@ void questions::add(Question question) {
 }
 
 void questions::askAll() {
-  for (const auto& [question, fill, how, answer] : questions_)
-    ask(question, own([this, question = question](const Value& content) { hear(question, content); }),
-        {.answer = how.answer,
-         .fits = how.fits,
-         .failed = how.failed,
-         .refusalEnds = true,
-         .server = how.server},
-        pendingRequest::window);
+  for (const Question& one : questions_) {
+    Waiting how = one.how;
+    how.refusalEnds = true;
+    ask(one.message, own([this, question = one.message](const Value& content) { hear(question, content); }),
+        how, pendingRequest::window);
+  }
 }
 
 /// What the player has chosen in the window stays where the answer is the same as before.
