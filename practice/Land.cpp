@@ -135,8 +135,7 @@ void Land::settle(Lord& lord, Tile tile) {
   if (city.lord) {  // he leaves his old place
     for (const Tile part : partsOf(city.tile)) {
       built_.erase(part);
-      for (const Lord* one : world_.lords)
-        if (isSeen(part, *one)) one->tell(MsgType::MSG_WORLD_REMOVE, {{"x", part.x}, {"y", part.y}});
+      tellOf(part, MsgType::MSG_WORLD_REMOVE, Value::table({{"x", part.x}, {"y", part.y}}));
     }
   }
   city.lord = &lord;
@@ -297,7 +296,6 @@ void Land::put(Tile tile, Guest guest) {
   std::erase_if(guests_, [](const auto& one) { return one.second.until <= serverNow(); });
   guests_[tile] = guest;
   if (wasMonster && !guest)
-    for (const Lord* one : world_.lords)
-      if (isSeen(tile, *one)) one->tell(MsgType::MAP_BOSS_REMOVE, {{"x", tile.x}, {"y", tile.y}});
+    tellOf(tile, MsgType::MAP_BOSS_REMOVE, Value::table({{"x", tile.x}, {"y", tile.y}}));
   changed(tile);
 }

@@ -176,6 +176,8 @@ class Land {
   void changedHold(Tile tile) const;
   std::map<const Lord*, Tile> eyes;  // where lords look
   bool isSeen(Tile tile, const Lord& by) const;
+  /// To all who see the tile.
+  void tellOf(Tile tile, MsgType type, const Value& content) const;
 
  private:
   void harvest();

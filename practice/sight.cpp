@@ -26,6 +26,11 @@ bool Land::isSeen(Tile tile, const Lord& by) const {
          std::max(std::abs(eye->second.x - tile.x), std::abs(eye->second.y - tile.y)) < sight;
 }
 
+void Land::tellOf(Tile tile, MsgType type, const Value& content) const {
+  for (const Lord* one : world_.lords)
+    if (isSeen(tile, *one)) one->tell(type, content);
+}
+
 Value Land::told(Tile tile, const Lord& viewer) const {
   Value point = Value::table(
       {{"x", tile.x}, {"y", tile.y}, {"type", POINT_LAND}, {"uid", 0}, {"state", OCC_STATE_NONE}});

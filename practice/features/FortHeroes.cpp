@@ -68,9 +68,8 @@ class FortHeroes final : public Feature {
       if (trial.health -= done; trial.health) break;
       if (--trial.left) trial.health = row("hero", trial.id)["hp"].toInt();
     }
-    const Value loss = Value::table({{"x", fort.x}, {"y", fort.y}, {"hp", trial.damage[&lord] - before}});
-    for (const Lord* one : lord.world.lords)
-      if (land_.isSeen(fort, *one)) one->tell(MsgType::SHENJIANG_BATTLE_EFFECT, loss);
+    land_.tellOf(fort, MsgType::SHENJIANG_BATTLE_EFFECT,
+                 Value::table({{"x", fort.x}, {"y", fort.y}, {"hp", trial.damage[&lord] - before}}));
     if (!trial.runs()) land_.changedFort(fort);
     trials_.restingUntil[&lord] = serverNow() + rest;
     tellTrial(fort);
