@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "practice/tables.h"
-
 namespace {
 
 /// From the sign-up until its results go. All that is told of its times follows from this.

@@ -10,8 +10,6 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
-#include "common/winMgr.h"
-#include "hero/hero.h"
 #include "hud/HudValues.h"
 #include "items/items.h"
 #include "lord/lord.h"
@@ -23,8 +21,6 @@
 #include "model/records/tasks.h"
 #include "rules/icons.h"
 #include "task/task.h"
-#include "troops/troops.h"
-#include "world/world.h"
 
 void CityWindows::init() {
   openWindows();

@@ -2,13 +2,11 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/descTips.h"
 #include "common/request.h"
-#include "common/winMgr.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/state/items.h"
-#include "protocol/Message.h"
 #include "protocol/build.h"
 
 namespace {

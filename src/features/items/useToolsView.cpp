@@ -3,7 +3,6 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
-#include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
 #include "items/items.h"

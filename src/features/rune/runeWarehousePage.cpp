@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include "common/notices/feedback.h"
 #include "engine/ui/Button.h"
 #include "model/formatText.h"
 #include "model/state/runes.h"

@@ -20,7 +20,6 @@
 #include "model/records/map.h"
 #include "model/state/buildings.h"
 #include "model/text.h"
-#include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/tileButtons.h"
 #include "rune/rune.h"

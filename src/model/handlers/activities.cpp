@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <functional>
 
-#include "model/Ask.h"
 #include "model/CfgStore.h"
 #include "model/effects.h"
 #include "model/families.h"

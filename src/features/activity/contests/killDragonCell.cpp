@@ -5,7 +5,6 @@
 #include "common/blocks/countdown.h"
 #include "common/gotoTile.h"
 #include "common/notices/feedback.h"
-#include "common/request.h"
 #include "engine/ui/Button.h"
 #include "model/CfgStore.h"
 #include "model/formatText.h"

@@ -4,12 +4,10 @@
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/countdown.h"
-#include "common/request.h"
 #include "model/CfgStore.h"
 #include "model/formatText.h"
 #include "model/records/ranks.h"
 #include "model/text.h"
-#include "protocol/build.h"
 #include "rank/rank.h"
 
 namespace {

@@ -5,7 +5,6 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/goodsChanged.h"
-#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"

@@ -2,12 +2,11 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/goodsChanged.h"
 #include "common/me.h"
-#include "common/request.h"
+#include "common/winMgr.h"
 #include "hero/cards/cards.h"
 #include "hero/cards/exchange.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
-#include "protocol/build.h"
 
 namespace {
 

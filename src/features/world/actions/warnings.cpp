@@ -12,7 +12,6 @@
 #include "model/records/rallies.h"
 #include "model/state/rallies.h"
 #include "protocol/Connection.h"
-#include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/world.h"
 
