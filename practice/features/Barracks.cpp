@@ -1,4 +1,5 @@
 // Soldiers and traps are made, one after the other, promoted together, and dismissed.
+#include "practice/Battle.h"
 #include "practice/Feature.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
@@ -21,11 +22,8 @@ class Barracks final : public Feature {
     });
   }
   void signIn() override {
-    Value soldiers = Value::list();
-    for (const auto& [defId, num] : lord.soldiers)
-      soldiers.push(Value::table({{"defId", defId}, {"num", num}}));
-    lord.tell(MsgType::CITY_P_SOLDIER_INIT,
-              {{"soldier", soldiers}, {"prod", lord.running(MsgType::CITY_P_SOLDIER_FINISH)}});
+    lord.tell(MsgType::CITY_P_SOLDIER_INIT, {{"soldier", tablesOf(lord.soldiers, "defId")},
+                                             {"prod", lord.running(MsgType::CITY_P_SOLDIER_FINISH)}});
   }
 
  private:
