@@ -171,7 +171,7 @@ void Marches::fight(March& leader) {
   }
   Battle battle = battleAt(leader.to, leader.status);
   const Lord* holder = battle.defenders.front().lord;
-  const bool isOurs = holder && (holder == leader.lord || areAllies(*holder, *leader.lord));
+  const bool isOurs = isOnSideOf(*leader.lord, holder);
   if (!isOurs && isOpen(battle, leader))
     attack(battle, armies);
   else if (!isOurs && holder && land_.cities.at(holder->uid).isProtected())

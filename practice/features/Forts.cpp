@@ -17,7 +17,7 @@ class Forts final : public Feature {
     on(FAMILY_FORT_LIST, [this](const Value&) {
       Value held = Value::list();
       for (const auto& [tile, fort] : land_.forts)
-        if (isOurs(fort))
+        if (isHeldBy(lord, tile))
           held.push(Value::table(
               {{"x", tile.x}, {"y", tile.y}, {"occValue", Land::fortRow(tile)["occValue"]}, {"mine", 1}}));
       const Value& any = rows("fortdata")[0];
@@ -28,13 +28,13 @@ class Forts final : public Feature {
   }
   void grant(Bonuses& grant) const override {
     for (const auto& [tile, fort] : land_.forts)
-      if (isOurs(fort)) grant.addAll(Land::fortRow(tile)["ext"]);
+      if (isHeldBy(lord, tile)) grant.addAll(Land::fortRow(tile)["ext"]);
   }
   /// Whose forts are whose, so that their roads are lit.
   void enterMap() override {
     Value held = Value::list();
     for (const auto& [tile, fort] : land_.forts)
-      if (isOurs(fort)) held.push(Value::table({{"x", tile.x}, {"y", tile.y}, {"occ", 1}}));
+      if (isHeldBy(lord, tile)) held.push(Value::table({{"x", tile.x}, {"y", tile.y}, {"occ", 1}}));
     lord.tell(MsgType::WORLD_FORTRESS_UPDATE, {{"list", held}});
   }
 
@@ -55,17 +55,12 @@ class Forts final : public Feature {
  private:
   static constexpr int64_t leaving = hour;
 
-  bool isOurs(const Fort& fort) const {
-    const int64_t own = allianceOf(lord);
-    return own && fort.alliance == own;
-  }
   /// An hour later it is nobody's, unless its alliance thinks better of it.
   void leave(Tile tile, int64_t at) {
     if (isAbroad(lord)) return strange_.giveUp(lord, tile);
-    const auto fort = land_.forts.find(tile);
-    if (fort == land_.forts.end() || !isOurs(fort->second)) return lord.refuse("FORTRESS_PROTECTED");
+    if (!isHeldBy(lord, tile)) return lord.refuse("FORTRESS_PROTECTED");
     if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
-    fort->second.leftAt = at;
+    land_.forts.at(tile).leftAt = at;
     land_.changedFort(tile);
     if (at)
       lord.world.after(leaving, [&world = lord.world, &land = land_, tile, at] {
