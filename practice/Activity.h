@@ -109,6 +109,9 @@ T* runningFor(Lord& lord, int64_t id) {
   return dynamic_cast<T*>(runningFor(lord, id));
 }
 
+/// Others may have brought him a gift: he sees a red point.
+void lookForGifts(Lord& lord);
+
 /// Gives it, and shows him what it is.
 void award(Lord& lord, const Amounts& goods);
 

@@ -155,8 +155,6 @@ class Lord : public Role {
 
   /// Whether something waits to be claimed, by the name of its red point. Activities say so themselves.
   std::map<std::string, std::function<bool()>> gifts;
-  /// Others may have brought one: he sees a red point.
-  std::function<void()> lookForGifts = [] {};
   /// Whether an open step of his chapter asks for that: "pvpDefVic".
   std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };
 

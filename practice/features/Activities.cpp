@@ -104,7 +104,6 @@ class Activities final : public Feature {
         lord.tell(ACTIVITY_UPDATE_DETAIL, with(std::move(answer), {{"activityId", id}}));
       lookForGifts();
     });
-    lord.lookForGifts = [this] { lookForGifts(); };
     on(MSG_RED_POINT_REMOVE, [this](const Value& c) { seen_.insert(c["id"].toText()); });
   }
   void signIn() override {
@@ -137,6 +136,23 @@ class Activities final : public Feature {
     for (const auto& [id, activity] : activities_) activity->hearOf(deed);
     if (deed.kind == Deed::raised) tellButtons();
     lookForGifts();
+  }
+
+  /// They give their buttons a red point, until he has looked.
+  void lookForGifts() {
+    if (!lord.link || lord.isNeighbour()) return;  // nobody looks, and some take a while
+    std::set<std::string> gifts;
+    for (const auto& [id, activity] : activities_)
+      if (activity->hasGift()) gifts.insert(std::to_string(id));
+    for (const auto& [name, waits] : lord.gifts)
+      if (waits()) gifts.insert(name);
+    if (gifts == gifts_) return;
+    gifts_ = gifts;
+    std::erase_if(seen_, [&](const std::string& name) { return !gifts.contains(name); });
+    Value points = Value::table();
+    for (const std::string& name : gifts)
+      if (!seen_.contains(name)) points.set(name, 1);
+    lord.tell(MsgType::MSG_RED_POINT_UPDATE, points);
   }
 
   Activity* find(int64_t id) const {
@@ -180,22 +196,6 @@ class Activities final : public Feature {
     seen_.clear();
     gifts_.reset();
   }
-  /// They give their buttons a red point, until he has looked.
-  void lookForGifts() {
-    if (!lord.link || lord.isNeighbour()) return;  // nobody looks, and some take a while
-    std::set<std::string> gifts;
-    for (const auto& [id, activity] : activities_)
-      if (activity->hasGift()) gifts.insert(std::to_string(id));
-    for (const auto& [name, waits] : lord.gifts)
-      if (waits()) gifts.insert(name);
-    if (gifts == gifts_) return;
-    gifts_ = gifts;
-    std::erase_if(seen_, [&](const std::string& name) { return !gifts.contains(name); });
-    Value points = Value::table();
-    for (const std::string& name : gifts)
-      if (!seen_.contains(name)) points.set(name, 1);
-    lord.tell(MsgType::MSG_RED_POINT_UPDATE, points);
-  }
 
   /// Opens the one that the player looks for, else the first.
   void list(int64_t group, int64_t wanted) {
@@ -222,3 +222,6 @@ const Registered<Activities> activities;
 }  // namespace
 
 Activity* runningFor(Lord& lord, int64_t id) { return lord.feature<Activities>().find(id); }
+void lookForGifts(Lord& lord) {
+  if (lord.link) lord.feature<Activities>().lookForGifts();
+}

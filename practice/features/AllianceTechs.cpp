@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "practice/Activity.h"
 #include "practice/Alliances.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
@@ -49,9 +50,9 @@ class AllianceTechs final : public AllianceFeature {
 
   /// All members; leaders may have something to start now, or no longer.
   void tell(const Alliance& own, MsgType type, const Value& content) const {
-    for (const Lord* member : alliances_.members(own)) {
+    for (Lord* member : alliances_.members(own)) {
       member->tell(type, content);
-      member->lookForGifts();
+      lookForGifts(*member);
     }
   }
 
