@@ -46,6 +46,7 @@ struct Door {
 const Door inCity[] = {
     // ---- events, offers and gifts
     {DOOR(openKingRoad())},
+    {DOOR(openSharing())},
     {DOOR(openMaze()), {"btn_box", "btn_normal"}},
     {DOOR(openContestPrizes(PrizeType::STAGE))},
     {ASKED(MSG_GIFT_LIST_UPDATE())},
