@@ -217,6 +217,7 @@ class OpenWindows : public OldLord, public testing::WithParamInterface<std::tupl
       for (const char* button : buttons) {
         SCOPED_TRACE(door.name + ' ' + button);
         if (event == midnight) {
+          winMgr::removeAllWindows();
           player.pass(double(leftUntil(tomorrow())) / 1000 - 60);
           buyAll();
         }
