@@ -98,9 +98,14 @@ void Fields::recounted() {
        {std::pair{FOOD, "maxFood"}, {WOOD, "maxWood"}, {STONE, "maxStone"}, {GOLD, "maxGold"}})
     city.set(name, lord.storeFor(good));
   lord.tell(CITY_UPDATE, city);
+  const auto full = [this] {
+    return std::ranges::count_if(fields_, [](const auto& one) { return one.second.isFull(); });
+  };
+  const auto before = full();
   std::map<int64_t, double> all;
   for (const auto& [plot, defId] : lord.buildings)
     if (const Crop* crop = cropOf(plot)) all[crop->resource] += tend(plot).anHour;
+  if (full() != before) tellFull();  // there is room for more
   lord.tell(ROLE_OUT_INFO,
             {{"food", int64_t(all[FOOD])}, {"wood", int64_t(all[WOOD])}, {"stone", int64_t(all[STONE])}});
   watch();
