@@ -24,6 +24,7 @@ struct OldLord : testing::Test {
   OldLord() {
     constexpr int64_t anEvening = 1'700'000'000'000;
     setServerNow(anEvening);
+    serverChance().seed(uint32_t(chance_()));
     lord.signIn();
     auto& alliances = world.part<Alliances>();
     alliances.join(lord, *alliances.named("Silver Tide"));
@@ -125,10 +126,12 @@ class Player : public Stage {
   /// The link breaks, and comes back once that has happened.
   void breakLink(const std::function<void()>& meanwhile) {
     const auto link = std::exchange(lord_.link, {});
+    const auto home = std::exchange(lord_.home, nullptr);
     const auto onSend = std::exchange(gameConn().onSend, [](const Message&) {});
     gameConn().report(NET_EVT_RECONNECTING);
     meanwhile();
     lord_.link = link;
+    lord_.home = home;
     gameConn().onSend = onSend;
     gameConn().report(NET_EVT_CONNECTED);
     gameConn().receive({MsgType::AUTH_SIGN_RELOGIN, Value::table({{"v", 0}})});
