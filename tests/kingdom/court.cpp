@@ -200,6 +200,11 @@ TEST_F(Court, theTreasuryTellsWhatCameAndWent) {
   EXPECT_EQ(stage.text("kingdomView_foundation_award/Text_food"), "70");
   EXPECT_FALSE(stage.shows("Panel_res1"));
   stage.shot("kingdomView_foundation_award");
+
+  stage.sent.clear();
+  receive(MsgType::ROLE_INFO);  // the link was broken: windows ask anew
+  EXPECT_FALSE(stage.hasSent(MsgType::KINGDOM_GIVEN_SALARY));
+  EXPECT_TRUE(stage.shows("kingdomView_foundation_award"));
 }
 
 TEST_F(Court, playersGiveItemsAndTheKingGivesResources) {

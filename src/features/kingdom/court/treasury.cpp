@@ -88,9 +88,10 @@ class kingdomView_foundation final : public View {
 
 void kingdomView_foundation::init() {
   onClick("Button_given1", [] {
-    openOnReply<kingdomView_foundation_award>(
-        build::KINGDOM_GIVEN_SALARY(),
-        [](kingdomView_foundation_award& window, const Value& c) { window.setData(c); });
+    request(build::KINGDOM_GIVEN_SALARY(), [](const Value& c) {
+      winMgr::openOnce<kingdomView_foundation_award>(
+          [&](kingdomView_foundation_award& window) { window.setData(c); });
+    });
   });
   onClick("Button_donate", openDonation);
   onClick("Button_gift", openRoyalGift);
