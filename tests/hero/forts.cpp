@@ -156,6 +156,8 @@ TEST_F(FortHeroes, friendsOfferSoldiers) {
   stage.tap("btn_imme");
   EXPECT_FALSE(stage.hasSent(MsgType::WORLD_FORT_SOLDIER_BUY));
   stage.tap("soldier_cell[2]");
+  stage.receive(MsgType::WORLD_FORT_RECURIT_SOLDIER, offers);  // as windows ask anew at each half hour
+  EXPECT_TRUE(stage.shows("soldier_cell[2]/chosen"));
   stage.tap("btn_imme");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("MessageBox/msg"), "Pay 50 gems for Knight x100?");

@@ -64,16 +64,12 @@ void fortSoldier::init() {
   onClick("Button_renvo", [this] { changeOffers(); });
   onClick("btn_imme", [this] { buy(); });
   using enum MsgType;
-  onMessage(WORLD_FORT_RECURIT_SOLDIER, [this] {
-    offers_.select(0);
-    refresh();
-  });
+  onMessage(WORLD_FORT_RECURIT_SOLDIER, [this] { refresh(); });
   onMessage(resourcesChanged, [this] { showPrice(); });
 }
 
 void fortSoldier::setHero(int64_t hero) {
   herotype_ = cfgStore().row(CfgType::HERO, hero)["herotype"].toInt();
-  offers_.select(0);
   refresh();
 }
 
@@ -91,7 +87,11 @@ void fortSoldier::refresh() {
   widget("next_offers").setVisible(changes);
   const auto ask = own([this] { sendCommand(build::WORLD_FORT_RECURIT_SOLDIER(herotype_)); });
   if (changes) countDown(widget<Text>("recurit_time"), state.CountTime, {.onEnd = ask});
+  const Offer chosen = offers_.selection();
   offers_.setRecords(heroState().fortRecuritSoldierList);
+  const Offer now = offers_.selection();
+  const bool isSame = chosen && now && chosen->id == now->id && chosen->nm == now->nm;
+  if (!isSame) offers_.select(0);  // else the window has only asked anew
   showPrice();
 }
 
@@ -123,8 +123,12 @@ void fortSoldier::showPrice() {
 void fortSoldier::changeOffers() {
   const Message command = build::WORLD_FORT_SOLDIER_UPDATA(herotype_);
   const Waiting how{.answer = MsgType::WORLD_FORT_RECURIT_SOLDIER, .button = widget("Button_renvo")};
-  if (heroState().fortRecuritSoldierData->recuritNum > 0) return request(command, {}, how);
-  confirmThenSend("askSeeOtherSoldiers"_text, command, "", {}, how);
+  const auto changed = own([this](const Value&) {
+    offers_.select(0);
+    showPrice();
+  });
+  if (heroState().fortRecuritSoldierData->recuritNum > 0) return request(command, changed, how);
+  confirmThenSend("askSeeOtherSoldiers"_text, command, "", changed, how);
 }
 
 void fortSoldier::buy() {
