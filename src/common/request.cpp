@@ -187,7 +187,7 @@ void onOutdated(View& window, Owned<void()> f) {
   });
 }
 
-void askFor(View& window, const Message& question, Owned<void(const Value&)> fill, Waiting how) {
+void askFor(View& window, const Inquiry& question, Owned<void(const Value&)> fill, Waiting how) {
   const bool waits = bool(fill);
   questions& all = questionsOf(window);
   all.add({question, std::move(fill), how});
@@ -196,7 +196,7 @@ void askFor(View& window, const Message& question, Owned<void(const Value&)> fil
           std::move(how));
 }
 
-void askAnew(View& window, const Message& question, Owned<void(const Value&)> fill, Waiting how,
+void askAnew(View& window, const Inquiry& question, Owned<void(const Value&)> fill, Waiting how,
              const Value& answer) {
   how.failed = window.own([&window] { window.close(); });
   questionsOf(window).add({question, std::move(fill), std::move(how), answer.copy()});

@@ -45,13 +45,13 @@ void onOutdated(View& window, Owned<void()> f);
 
 /// Asks for what a window shows: `fill` gets the answer, or `onMessage` hears it. What happens while the link
 /// is broken is never told, nor is all that midnight brings: so the newest question of each kind is asked
-/// anew then, and what it shows stays if that is refused. Only for what changes nothing.
+/// anew then, and what it shows stays if that is refused.
 ///
 ///   askFor(*this, build::MSG_TITLE_LIST());
-void askFor(View& window, const Message& question, Owned<void(const Value& content)> fill = {},
+void askFor(View& window, const Inquiry& question, Owned<void(const Value& content)> fill = {},
             Waiting how = {});
 /// The same for what has been answered already and the window is about: it closes once that is refused.
-void askAnew(View& window, const Message& question, Owned<void(const Value& content)> fill = {},
+void askAnew(View& window, const Inquiry& question, Owned<void(const Value& content)> fill = {},
              Waiting how = {}, const Value& answer = {});
 
 /// Opens a window when the answer is there; one that is open already gets the new content. It asks anew as
@@ -62,7 +62,7 @@ void askAnew(View& window, const Message& question, Owned<void(const Value& cont
 ///
 /// One that reads the player's state needs no filling.
 template <class T>
-void openOnReply(const Message& question, Owned<void(T& window, const Value& content)> fill = {},
+void openOnReply(const Inquiry& question, Owned<void(T& window, const Value& content)> fill = {},
                  Waiting how = {}) {
   request(question, ownerless([=](const Value& content) {
             if (!fill) return askAnew(winMgr::openOnce<T>(), question, {}, how);

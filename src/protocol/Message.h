@@ -26,6 +26,9 @@ struct Message {
   int v = PROTOCOL_VERSION;
 };
 
+/// A command that changes nothing, so that a window may ask it anew.
+struct Inquiry : Message {};
+
 /// The content is a copy of the fields, which shares what lists and tables are in them.
 Message makeMsg(MsgType type, const Value& fields = {});
 

@@ -30,6 +30,8 @@ Message withRunes(MsgType type, Value target, const Value& ids) {
 #define MESSAGE(name, number)
 #define COMMAND(name, number, server, parameters, ...) \
   Message name parameters { return filled(MsgType::name, #__VA_ARGS__, {__VA_ARGS__}); }
+#define INQUIRY(name, number, server, parameters, ...) \
+  Inquiry name parameters { return {filled(MsgType::name, #__VA_ARGS__, {__VA_ARGS__})}; }
 #include "protocol/messages.def"
 
 Message AUTH_SELECT_COUNTRY(Value id, Value deviceid, int sys) {

@@ -12,6 +12,7 @@ namespace build {
 
 #define MESSAGE(name, number)
 #define COMMAND(name, number, server, parameters, ...) Message name parameters;
+#define INQUIRY(name, number, server, parameters, ...) Inquiry name parameters;
 #include "protocol/messages.def"
 
 // ---- The content is the record itself, not a copy.

@@ -19,7 +19,7 @@ void openActivityPopups();
 /// What the places of a contest win, on some pages. `type`: a PrizeType.
 void openContestPrizes(int64_t type, bool hasMore = true);
 /// What the player's vigour is, as ACTIVITY_VIGOUR_INFO or CITY_TAX_DETAIL asks.
-void openVigour(const Message& question);
+void openVigour(const Inquiry& question);
 /// Who digs in a mine of the mine war.
 void openMine(int64_t category, int64_t index);
 void openKingRoad();

@@ -98,7 +98,7 @@ void fuhuoView::revive() {
 }  // namespace
 
 void openRevival() {
-  const Message question = build::CITY_P_RELIVE_SOLDIER_VIEW();
+  const Inquiry question = build::CITY_P_RELIVE_SOLDIER_VIEW();
   request(question, ownerless([question](const Value& soldiers) {
             if (soldiers["total"].toInt() <= 0) return showTip("nobodyToBringBack"_text);
             auto& window = winMgr::openOnce<fuhuoView>([&](fuhuoView& window) { window.setData(soldiers); });

@@ -173,7 +173,7 @@ void treatView::treat(bool atOnce) {
 }  // namespace
 
 void openHospital() {
-  const Message question = build::CITY_P_REVERT_SOLDIER_VIEW({});
+  const Inquiry question = build::CITY_P_REVERT_SOLDIER_VIEW({});
   request(question, ownerless([question](const Value& c) {
             const auto pool = poolToTreat();
             if (!pool) return showTip("nobodyIsWounded"_text);

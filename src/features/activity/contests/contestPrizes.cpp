@@ -84,7 +84,7 @@ void timeLimitRewardSubcell::show(int64_t type, bool hasMore) {
 void timeLimitRewardSubcell::ask(int tab) {
   const int64_t type = (*pages_)[size_t(tab)].type;
   const bool isWaves = type == T::WAVES;
-  const Message order =
+  const Inquiry order =
       isWaves ? build::ACTIVITY_RESISTINVASION_REWARDS(type) : build::ACTIVITY_LIMIT_REWARDS(type);
   askFor(*this, order, own([this, isWaves](const Value& c) {
     const Value& award = c["award"];

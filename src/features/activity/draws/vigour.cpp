@@ -79,7 +79,7 @@ void turnplateDetailCell::setScoreData(const Value& content) {
 
 }  // namespace
 
-void openVigour(const Message& question) {
+void openVigour(const Inquiry& question) {
   openOnReply<turnplateDetailCell>(
       question, [](turnplateDetailCell& window, const Value& points) { window.setScoreData(points); });
 }
