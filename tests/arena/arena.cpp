@@ -141,6 +141,22 @@ TEST_F(ArenaTest, winnersGoOnInTheBracketAndOthersTakeBets) {
   EXPECT_EQ(stage.text("defender_2/text_bets"), "Your bets: 1");
 }
 
+TEST_F(ArenaTest, betsAreKnownOnceTheLinkIsMended) {
+  const auto reports = [](int bets) {
+    return fmt::format(R"("stp": 0, "vs": {{"betTimes": {}, "countdown": 60, "reports": [{}, {}]}})",
+                       5 - bets, match(1, 5), match(2, 5, fmt::format(R"(, "myDefenBet": {})", bets)));
+  };
+  open(5, reports(0));
+  stage.tap("defender_2/btn_bet");
+  stage.wait(0.5);
+  stage.tap("img_defender/btn_bets");
+  stage.receive(MsgType::ROLE_INFO);
+  EXPECT_EQ(stage.lastSent(MsgType::PVP_INFO), R"({"id":1,"history":false})");
+  info(5, reports(1));
+  EXPECT_EQ(stage.text("img_defender/text_bets"), "Your bets: 1");
+  EXPECT_EQ(stage.text("text_num_left"), "Bets left: 4");
+}
+
 TEST_F(ArenaTest, roundsOfThePreselectionUnfold) {
   open(2, R"("stp": 1, "election": {"join": true})");
   stage.tap("btn_report");

@@ -49,6 +49,13 @@ void PvpBetsView::init() {
     versus_.set("betTimes", c["betTimes"]);
     refresh();
   });
+  // The answer to a bet may be lost with the link, and the player would make it again.
+  onOutdated(*this, own([this] { sendCommand(build::PVP_INFO(group_, false)); }));
+  onMessage(MsgType::PVP_INFO, [this](const Value& c) {
+    if (c["group"].toInt() != group_ || c["history"].toBool()) return;
+    for (const Value& match : c["vs"]["reports"].items())
+      if (match["id"] == match_["id"]) return setData(group_, match, c["vs"]);
+  });
 }
 
 void PvpBetsView::setData(int64_t group, const Value& match, const Value& versus) {
