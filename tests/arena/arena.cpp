@@ -157,6 +157,15 @@ TEST_F(ArenaTest, betsAreKnownOnceTheLinkIsMended) {
   EXPECT_EQ(stage.text("text_num_left"), "Bets left: 4");
 }
 
+TEST_F(ArenaTest, thePastStaysWhileThePresentGoesOn) {
+  openArena(true);
+  info(8, R"("history": true, "vs": {})");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("past"));
+  info(3, R"("vs": {})");
+  EXPECT_TRUE(stage.shows("past"));
+}
+
 TEST_F(ArenaTest, roundsOfThePreselectionUnfold) {
   open(2, R"("stp": 1, "election": {"join": true})");
   stage.tap("btn_report");

@@ -47,7 +47,10 @@ void PvpMainView::init() {
   onClick("btn_formation", [this] { openOwnFormation(); });
   for (int64_t number = SIGN_UP; number <= MATCH_2_1; ++number)
     stages_.push_back(&viewOn<View>(widget("node_stage" + std::to_string(number))));
-  onMessage(MsgType::PVP_INFO, [this](const Value& c) { takeInfo(c); });
+  onMessage(MsgType::PVP_INFO, [this](const Value& c) {
+    const bool isOther = tournament_.isPast() && tournament_.history && !c["history"].toBool();
+    if (!isOther) takeInfo(c);  // news of the present one, while the player reads about the past
+  });
   for (const MsgType type : {MsgType::PVP_SIGN_UP, MsgType::PVP_PRESELECTION_DATA_UPDATE,
                              MsgType::PVP_MATCH_DATA_UPDATE, MsgType::PVP_BET})
     onMessage(type, [this, type](const Value& c) {
