@@ -477,6 +477,13 @@ TEST_F(NewLord, getsWhatAFloorOfTheMazeHoldsWhereverItsDoorLeads) {
   EXPECT_EQ(told[MSG_MAZE_INIT]["curLevel"].toInt(), floor);
 }
 
+TEST_F(NewLord, seesTheSignOfAGuardianAgainWhenHeComesBackToTheMaze) {
+  for (int tile = 1; tile <= 3; ++tile) order(MSG_MAZE_PLAY, {{"index", tile}});
+  order(MSG_MAZE_INIT);
+  EXPECT_TRUE(told[MSG_MAZE_PLAY]["forecast"].size());
+  EXPECT_EQ(told[MSG_MAZE_INIT]["forecast"], told[MSG_MAZE_PLAY]["forecast"]);
+}
+
 TEST_F(NewLord, findsTheChestOfHisFirstDaysInAMailIfHeWasAway) {
   for (int passed = 0; passed < 8; ++passed) {
     setServerNow(serverNow() + day);

@@ -111,6 +111,7 @@ class Maze final : public Activity {
     lord.tell(MsgType::MSG_MAZE_INIT, with(pool_.told(), {{"curLevel", floor_},
                                                           {"drawList", open},
                                                           {"exitIndex", 0},
+                                                          {"forecast", forecast()},
                                                           {"winBoss", hasWon_},
                                                           {"levelReward", boxes},
                                                           {"nextLevelRewardId", nextBox()},
@@ -133,9 +134,13 @@ class Maze final : public Activity {
       answer.set("boxNotAutoUseItem", listOf(found));
     }
     if (find == star) winPool();
-    // After some tiles a sign shows where the guardian is.
-    if (std::ranges::count(open_, true) >= 3) answer.set("forecast", Value::list({Value::list({guard_})}));
+    if (const Value hints = forecast(); hints.size()) answer.set("forecast", hints);
     lord.tell(MsgType::MSG_MAZE_PLAY, answer);
+  }
+  /// After some tiles a sign shows where the guardian is.
+  Value forecast() const {
+    constexpr int64_t enough = 3;
+    return std::ranges::count(open_, true) < enough ? Value::list() : Value::list({Value::list({guard_})});
   }
 
   /// The deeper he has come, the more.
