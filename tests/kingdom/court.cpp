@@ -242,6 +242,28 @@ TEST_F(Court, playersGiveItemsAndTheKingGivesResources) {
   EXPECT_EQ(stage.text("treasury/Text_food"), "500");
 }
 
+/// The answers were lost with the link.
+TEST_F(Court, whatMayBeGivenAlreadyIsNotGivenAgain) {
+  tellOfficers(42);
+  openPage("Button_foundation");
+  tellTreasury();
+  stage.tap("Button_donate");
+  receive(MsgType::KINGDOM_FOUNDATION_DONATE, R"({"list": [{"defId": 104, "count": 5}]})");
+  stage.wait(0.5);
+  receive(MsgType::ROLE_INFO);
+  receive(MsgType::KINGDOM_FOUNDATION_DONATE, R"({"list": [{"defId": 104, "count": 3}]})");
+  EXPECT_EQ(stage.text("kingdomView_foundation_donate/label_num"), "3");
+  stage.tap("kingdomView_foundation_donate/close");
+  stage.wait(0.5);
+
+  stage.tap("Button_gift");
+  stage.wait(0.5);
+  stage.type("Image_input", "Kenji");
+  receive(MsgType::ROLE_INFO);
+  stage.tap("kingdomView_foundation_given/Button_comfirm");
+  EXPECT_EQ(stage.text("tip"), formatText("sayWhoGetsIt"_text));
+}
+
 TEST_F(Court, policiesAreInForceAndRest) {
   stage.rows("kingdom_policy", R"([{"id": 1, "type": 1, "name": "Muster", "office": "1,2", "coldtime": 60},
       {"id": 2, "type": 1, "name": "Granaries", "office": "3"}, {"id": 3, "type": 2}])");

@@ -105,6 +105,7 @@ class kingdomView_foundation_given final : public View {
 
  private:
   void init() override;
+  void begin();
   void give();
 
   std::array<Portion*, resources.size()> portions_{};
@@ -116,11 +117,16 @@ void kingdomView_foundation_given::init() {
   onClick("Button_alliance",
           [this] { chooseMember(own([this](const std::string& name) { to_.setText(name); })); });
   onClick("Button_comfirm", [this] { give(); });
+  // The link was broken, and with it the answer may be lost: nobody gives the same again by a tap.
+  onMessage(MsgType::ROLE_INFO, [this] { begin(); });
+  for (size_t i = 0; i < portions_.size(); i++) portions_[i] = &viewOn<Portion>(widget(resources[i].name));
+  begin();
+}
+
+void kingdomView_foundation_given::begin() {
   const Stock most = treasuryStock();
-  for (size_t i = 0; i < portions_.size(); i++) {
-    portions_[i] = &viewOn<Portion>(widget(resources[i].name));
-    portions_[i]->setMost(int64_t(most[i]));
-  }
+  for (size_t i = 0; i < portions_.size(); i++) portions_[i]->setMost(int64_t(most[i]));
+  to_.setText("");
 }
 
 void kingdomView_foundation_given::give() {
@@ -142,8 +148,10 @@ void kingdomView_foundation_given::give() {
 void openDonation() {
   request({MsgType::KINGDOM_FOUNDATION_DONATE}, [](const Value& c) {
     if (c["list"].size() == 0) return showTip("nothingForTreasury"_text);
-    winMgr::openOnce<kingdomView_foundation_donate>(
+    auto& window = winMgr::openOnce<kingdomView_foundation_donate>(
         [&](kingdomView_foundation_donate& window) { window.setList(c["list"]); });
+    askAnew(window, {MsgType::KINGDOM_FOUNDATION_DONATE},
+            window.own([&window](const Value& now) { window.setList(now["list"]); }), {}, c);
   });
 }
 void openRoyalGift() { winMgr::openOnce<kingdomView_foundation_given>(); }
