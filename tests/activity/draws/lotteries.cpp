@@ -122,6 +122,16 @@ TEST_F(lotteries, aLightRunsAroundTheRing) {
   EXPECT_FALSE(stage.shows("Image_recode[3]"));
 }
 
+TEST_F(lotteries, whatWasWonBeforeTheLinkBrokeIsListed) {
+  show(78, prizes(14) + state);
+  stage.receive(MsgType::ROLE_INFO);
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW,
+                R"({"activityId": 78, )" + prizes(14) +
+                    R"(, "history": [{"name": "Freya", "itemId": 104, "itemNum": 5}]})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Image_recode[0]/Text_name"), "Freya");
+}
+
 TEST_F(lotteries, theNextOneHasItsOwnPrizes) {
   for (const int64_t id : {78, 95}) {
     show(id, prizes(14) + state);

@@ -25,7 +25,7 @@ class timeTurnplateLayer final : public DrawPanel {
   void showPrize(size_t cell);
   void showTime();
 
-  Value items_;                // as they were told
+  Value items_, history_;      // as they were told
   std::vector<Value> prizes_;  // the same, shuffled
   Strip strip_{0};
   std::vector<ItemCell*> cells_;
@@ -40,7 +40,7 @@ void timeTurnplateLayer::init() {
     while (strip_.runs()) step();
   });
 
-  records_.show(content()["history"]);
+  records_.show(history_ = content()["history"]);
   onMessage(MsgType::TIME_TURNPLARE_RECODE, [this](const Value& c) {
     if (c["activityId"].toInt() == activityId) records_.add(c);
   });
@@ -73,6 +73,8 @@ void timeTurnplateLayer::takePrizes() {
 void timeTurnplateLayer::refresh() {
   DrawPanel::refresh();
   if (std::exchange(items_, content()["items"]) != content()["items"]) takePrizes();
+  if (std::exchange(history_, content()["history"]) != content()["history"])
+    records_.show(history_);  // after a broken link, with what nobody has told
   setText("Text_Score", me::formatThousands(activityState().turnplateScore));
   showTime();
 }
