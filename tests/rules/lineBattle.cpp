@@ -298,6 +298,9 @@ TEST_F(Rules, theFirstLessonFollowsThePlayer) {
   EXPECT_FALSE(at(4).hasLineTo(at(2)));  // the enemy's line goes with the player's
   wait(12);
   EXPECT_EQ(guide.getStep(), GuideMgr::STEP8);
+  link(2, 4);
+  wait(30);
+  EXPECT_TRUE(guide.getFinger()) << "the two are equally strong";
   link(1, 4);
   EXPECT_EQ(guide.getStep(), GuideMgr::STEP9);
   wait(30);

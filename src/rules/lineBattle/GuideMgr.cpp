@@ -61,7 +61,8 @@ void GuideMgr::lineConfirmed(BuildingCtrl& source, BuildingCtrl& target) {
   if (source.pos.id == second && target.pos.id == enemy) game_.makeLine(target, &source);
   if (step_ == STEP1 && target.pos.id == neutral) setStep(STEP2);
   if (step_ == STEP5 && target.pos.id == home) setStep(STEP6);
-  if (step_ == STEP8 && target.pos.id == enemy) setStep(STEP9);
+  // Who only attacks from beside the enemy is no stronger than he is, and needs the hand all the more.
+  if (step_ == STEP8 && source.pos.id == home && target.pos.id == enemy) setStep(STEP9);
 }
 
 void GuideMgr::lineRemoved(const DragLineCtrl& line) {
