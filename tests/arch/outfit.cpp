@@ -27,6 +27,7 @@ TEST_F(Outfit, theBestOfTheBagIsPutOn) {
   stage.tap("left_tool_three");
   EXPECT_EQ(stage.text("next_pitch"), "Digs best");
   stage.tap("Replace_cell[1]");
+  own(3, 14, 1);  // an army brings a shell
   EXPECT_EQ(stage.text("next_pitch"), "Digs well");
   stage.tap("Button_Dress");
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_EQUIP), R"({"uid":1})");

@@ -92,6 +92,7 @@ class archDress final : public View {
  private:
   void init() override;
   void choose(const Place* place);
+  void chooseBook(const Book& book);
   void showBook(const Book& book);
   void putOn();
   void fillCell(Row& row, const Book& book);
@@ -107,12 +108,9 @@ class archDress final : public View {
                               "ScrollView_node",
                               "Replace_cell",
                               [this](Row& row, const Book& book) { fillCell(row, book); },
-                              {.tap =
-                                   [this](Row& row, const Book& book) {
-                                     candidates_.select(row.index);
-                                     setText("next_pitch", bookText(book->defId, book->level).value_or(""));
-                                   },
-                               .empty = "nothingFitsHere"_text}};
+                              {.tap = [this](Row&, const Book& book) { chooseBook(book); },
+                               .empty = "nothingFitsHere"_text,
+                               .key = [](const Book& book) { return Value(book->uid); }}};
   TableList<Value> properties_{*this, "Info_ScrollViewNode", "Right_info_cell",
                                [](Row& row, const Value& def) {
                                  const double value = user().propertyValue[def["key"].text()].toNumber();
@@ -154,11 +152,17 @@ void archDress::choose(const Place* place) {
   widget("next_hint_1").setVisible(!place);
   widget("ScrollView_node").setVisible(place != nullptr);
   widget("Button_Dress").setVisible(hasAny);
-  setText("next_pitch",
-          hasAny ? bookText(candidates.front()->defId, candidates.front()->level).value_or("") : "");
   candidates_.setRecords(candidates);
-  candidates_.select(0);
+  // What an army brings home meanwhile leaves his choice alone.
+  const Book chosen = candidates_.selection();
+  chooseBook(chosen || !hasAny ? chosen : candidates.front());
   showBook(place ? wornAt(*place) : nullptr);
+}
+
+/// The one that he can put on.
+void archDress::chooseBook(const Book& book) {
+  candidates_.select(book ? Value(book->uid) : Value());
+  setText("next_pitch", book ? bookText(book->defId, book->level).value_or("") : "");
 }
 
 /// The lord himself where there is none.
