@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <cctype>
 #include <charconv>
 
 #include "common/text/replaced.h"
@@ -139,14 +140,16 @@ std::vector<Markup::Segment> Markup::parse(std::string_view markup) {
 
 // ---------------------------------------------------------------- map coordinates
 
-/// "5,000", "1,234,567" and "x 12,345" say how many, not where. The two numbers lie around the comma.
+/// "5,000", "1,234,567", "x 12,345" and "粮食x1,250" say how many, not where. The two numbers lie around
+/// the comma.
 static bool isAmount(std::string_view text, size_t begin, size_t second, size_t end) {
   const auto is = [&](size_t at, char sign) { return at < text.size() && text[at] == sign; };
   const auto isDigit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
   const bool goesOn = (is(end, ',') && isDigit(end + 1)) || (is(begin - 1, ',') && isDigit(begin - 2));
   if (end - second == 3 && (is(second, '0') || goesOn)) return true;
+  const auto isLetter = [&](size_t at) { return at < text.size() && std::isalpha(uint8_t(text[at])); };
   while (is(begin - 1, ' ')) begin--;
-  return is(begin - 1, 'x') && (begin == 1 || is(begin - 2, ' '));  // no word that ends in x
+  return is(begin - 1, 'x') && !isLetter(begin - 2);  // no word that ends in x
 }
 
 std::pair<std::string, bool> linkifyCoordinates(std::string_view text, colorPreset link, colorPreset look,

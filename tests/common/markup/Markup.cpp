@@ -68,6 +68,7 @@ TEST(Markup, coordinatesBecomeLinks) {
            {"12，34", {"[chat_pos.png]", "12,34"}},
            {"nothing, here", {"nothing, here"}},
            {"5,000 stone, wood x 12,345", {"5,000 stone, wood x 12,345"}},
+           {"粮食x1,250, 木材x4", {"粮食x1,250, 木材x4"}},
            {"1,234,567 of them", {"1,234,567 of them"}},
            {"Meet me at 614,489, at dawn", {"Meet me at ", "[chat_pos.png]", "614,489", ", at dawn"}},
            {"614,489, 615,490", {"[chat_pos.png]", "614,489", ", 615,490"}},
