@@ -161,6 +161,7 @@ TEST_F(BuildingTest, optionsAreSentOrRefused) {
         Case{centre, BTN_EXPEDITION, MsgType::CROSS_SEVER_PROMOTION_LIST, false},
         Case{centre, BTN_HORSE, MsgType::GET_PACKAGE, false},
         Case{centre, BTN_SAILING, MsgType::MSG_SHIP_EXPEDITION_INIT, false},
+        Case{centre, BTN_BOATPVP, MsgType::MSG_SHIP_REFIT_ENTER_PVP, false},
         Case{centre, BTN_TAX, MsgType::CITY_TAX_INFO, true},
         Case{centre, "unknown", MsgType::CITY_TAX_INFO, false}}) {
     sent.clear();

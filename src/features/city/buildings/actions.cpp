@@ -57,7 +57,7 @@ TextId whyNoRunes(const buildingObj&) {
   return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "runesOpenLater"_text;
 }
 TextId whyNoHeroes(const buildingObj&) { return journey().isAway() ? "heroesWaitInOwnKingdom"_text : ""; }
-TextId whyNoSailing(const buildingObj&) { return runeState().warshipData.empty() ? "noWarshipYet"_text : ""; }
+TextId whyNoShip(const buildingObj&) { return runeState().warshipData.empty() ? "noWarshipYet"_text : ""; }
 TextId whyNoExpedition(const buildingObj&) {
   constexpr int64_t least = 12;
   return getCenterLevel() < least ? "crossServerEventsOpenAtTownCentre"_text : "";
@@ -123,8 +123,8 @@ constexpr Option options[] = {
     {BTN_EXPEDITION, [](buildingObj&) { openCrossBattle(); }, whyNoExpedition},
 
     {BTN_BOAT, [](buildingObj&) { openWarships(runeState().curSelectShipType); }},
-    {BTN_BOATPVP, [](buildingObj&) { openWarshipBattle(); }},
-    {BTN_SAILING, [](buildingObj&) { openSailing(); }, whyNoSailing},
+    {BTN_BOATPVP, [](buildingObj&) { openWarshipBattle(); }, whyNoShip},
+    {BTN_SAILING, [](buildingObj&) { openSailing(); }, whyNoShip},
     {BTN_ALTAR, [](buildingObj&) { openRuneAltar(); }, whyNoRunes},
     {BTN_TRAIT, [](buildingObj&) { openRuneSearch(); }, whyNoRunes},
     {BTN_HERO, [](buildingObj&) { openFortIdentify(); }, whyNoHeroes},
