@@ -271,4 +271,7 @@ TEST_F(ArenaFormation, onlyStaysToBeSeenOnceTheTournamentBegins) {
   stage.tap("hero_0");
   EXPECT_EQ(stage.text("tip"), "The tournament has begun: formations can't be changed any more.");
   EXPECT_FALSE(stage.shows("EquipSelectView"));
+  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  stage.receive(MsgType::PVP_FORMATION_INFO, R"({"mySoldiers": [{"id": 101, "num": 1600}]})");
+  EXPECT_FALSE(stage.shows("btn_ok"));
 }

@@ -122,7 +122,8 @@ void PvpFormationSettingView::init() {
 void PvpFormationSettingView::setFormation(const Value& content, FormationAccess access) {
   const bool isFirst = lines_.selected() < 0;
   if (!isFirst && formation_.isEdited(shown())) return;  // what the player has begun stays
-  access_ = access;
+  // PVP_INFO tells what has changed since.
+  if (isFirst) access_ = access;
   formation_.take(content);
   if (isFirst) lines_.select(0);
   showLine();
