@@ -266,7 +266,11 @@ TEST_F(ArenaFormation, aLineIsFilledSavedAndSwapped) {
 }
 
 TEST_F(ArenaFormation, onlyStaysToBeSeenOnceTheTournamentBegins) {
+  stage.tap("img_team_setting");
+  stage.tap("item_4");
+  EXPECT_EQ(stage.text("text_limit1"), "1,000/");
   info(2, R"("election": {})");
+  EXPECT_EQ(stage.text("text_limit1"), "0/") << "whom he has not saved doesn't fight";
   EXPECT_FALSE(stage.shows("btn_ok"));
   stage.tap("hero_0");
   EXPECT_EQ(stage.text("tip"), "The tournament has begun: formations can't be changed any more.");

@@ -114,6 +114,7 @@ void PvpFormationSettingView::init() {
   onMessage({MsgType::ROLE_PROPERTY_UPDATE, MsgType::ROLE_PROPERTY_UPDATE_SERVER}, [this] { refresh(); });
   onMessage(MsgType::PVP_INFO, [this](const Value& c) {  // the tournament may begin meanwhile
     access_.isOpen = c["status"].toInt() == SIGN_UP;
+    if (!access_.isOpen) formation_.discard();  // those who were saved fight
     showLine();
   });
   slots_.select(0);
@@ -171,7 +172,7 @@ bool PvpFormationSettingView::mayLeave() {
                     if (!ok) {
                       formation_.discard();
                       showLine();
-                    } else if (canFight()) {
+                    } else if (mayChange() && canFight()) {
                       save();
                     }
                   }));
