@@ -362,9 +362,9 @@ class Membership final : public AllianceFeature {
     const auto rank = AllianceRank(c["degree"].toInt());
     const bool isForFew = rank == VICE_CHIEF || rank == OFFICER;
     if (!member || !areAllies(*member, lord) || !commands(rankOf(lord), rankOf(*member)) || rank < LEADER ||
-        rank > MEMBER || (leadsAlliance(rank) && rankOf(lord) != LEADER) ||
-        (isForFew && countOf(own, rank) >= mostOf(own, rank)))
+        rank > MEMBER || (leadsAlliance(rank) && rankOf(lord) != LEADER))
       return lord.refuse("FAMILY_NOT_DEGREE");
+    if (isForFew && countOf(own, rank) >= mostOf(own, rank)) return lord.refuse("THE_DEGREE_HAVE_PERSON");
     if (rank == LEADER && land_.isCaptive(*member)) return lord.refuse("CAPTIVE_CANT_SETOWNER");
     if (rank == LEADER) {
       handOver(own, *member);

@@ -477,6 +477,17 @@ TEST_F(Rights, anAllianceHasOneLeaderWhoeverLeavesIt) {
   EXPECT_EQ(std::ranges::count(alliances.members(own), LEADER, [](Lord* one) { return rankOf(*one); }), 1);
 }
 
+TEST_F(Rights, aLeaderReadsThatARankIsTaken) {
+  std::string why;
+  tovar->link = [&](const Message& told) {
+    if (told.t == ERROR_ALERT) why = told.c["alert"].toText();
+  };
+  auto& alliances = world.part<Alliances>();
+  for (const Lord* one : alliances.members(*alliances.of(*tovar)))
+    if (one != tovar) isGranted(*tovar, FAMILY_SET_DEGREE, {{"uid", one->uid}, {"degree", VICE_CHIEF}});
+  EXPECT_EQ(why, "THE_DEGREE_HAVE_PERSON");
+}
+
 TEST_F(Rights, whatAMemberStudiesStaysWithTheAlliance) {
   constexpr int64_t techid = 51, level = 5101;
   Alliance& own = *world.part<Alliances>().of(*tovar);
