@@ -253,7 +253,7 @@ class Membership final : public AllianceFeature {
     return true;
   }
   void invite(Alliance& own, const Value& c) const {
-    if (!hasInvited(own, lord.world.lord(c["uid"].toInt()))) return lord.refuse("FAMILY_APPLY_FAILD");
+    if (!hasInvited(own, lord.world.lord(c["uid"].toInt()))) return lord.refuse("HAVE_FAMILY");
     lord.tell(MsgType::FAMILY_REQUEST, {{"uid", c["uid"]}, {"status", 1}});
   }
   void inviteByName(Alliance& own, const Value& c) const {

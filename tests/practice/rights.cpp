@@ -477,7 +477,7 @@ TEST_F(Rights, anAllianceHasOneLeaderWhoeverLeavesIt) {
   EXPECT_EQ(std::ranges::count(alliances.members(own), LEADER, [](Lord* one) { return rankOf(*one); }), 1);
 }
 
-TEST_F(Rights, aLeaderReadsThatARankIsTaken) {
+TEST_F(Rights, aLeaderReadsWhyHeIsRefused) {
   std::string why;
   tovar->link = [&](const Message& told) {
     if (told.t == ERROR_ALERT) why = told.c["alert"].toText();
@@ -486,6 +486,8 @@ TEST_F(Rights, aLeaderReadsThatARankIsTaken) {
   for (const Lord* one : alliances.members(*alliances.of(*tovar)))
     if (one != tovar) isGranted(*tovar, FAMILY_SET_DEGREE, {{"uid", one->uid}, {"degree", VICE_CHIEF}});
   EXPECT_EQ(why, "THE_DEGREE_HAVE_PERSON");
+  isGranted(*tovar, FAMILY_REQUEST, {{"uid", vilgard->uid}});
+  EXPECT_EQ(why, "HAVE_FAMILY");
 }
 
 TEST_F(Rights, whatAMemberStudiesStaysWithTheAlliance) {
