@@ -26,6 +26,7 @@ constexpr Field fields[] = {
     // ---- numbers
     {"ida", Field::number, 0, 2},
     {"idb", Field::number, 0, 2},
+    {"minPower", Field::number, 0, 9'999'999'999},
     {"mapState", Field::number, 0, 1},
     {"plan", Field::number, 1, 8},
     {"time", Field::number, 0, 100'000'000'000'000},

@@ -44,6 +44,7 @@ TEST(bounds, whatClientsSendFits) {
         build::RUNE_COMPOUND(102, Value::list({11, 12, 13})), build::ROLE_MAIL_GET(-1, 2),
         build::MSG_BOOK_TECH_UP_LEVL(102, Value::list({Value::table({{"bid", 431}, {"num", 2}}),
                                                        Value::table({{"bid", 431}, {"num", 1}})})),
-        build::MSG_RED_POINT_REMOVE("barbarian_boss"), build::MAP_MARK_KING(-1, -1, "")})
+        build::MSG_RED_POINT_REMOVE("barbarian_boss"), build::MAP_MARK_KING(-1, -1, ""),
+        build::FAMILY_SET_RESTRI(30, 9'999'999'999)})
     EXPECT_EQ(misfit(order), "") << msgName(order.t) << ' ' << toJson(order.c);
 }
