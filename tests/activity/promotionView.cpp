@@ -53,11 +53,18 @@ TEST_F(ActivitiesWindow, asksAnewForWhatIsOld) {
   detail(R"({"activityId": 3, "list": []})");
   stage.sent.clear();
   stage.receive(MsgType::ROLE_INFO);  // the link was broken, and an answer perhaps lost
-  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":3})");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":3})");
   stage.sent.clear();
   change(rankState()).UI_REDPOINT["promotionBtn"]["3"] = 1;  // another day has begun
   stage.tap("table_cell[0]");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":3})");
+}
+
+TEST_F(ActivitiesWindow, whatIsOverGivesWayToTheFirst) {
+  open(1, 3);
+  detail(R"({"activityId": 3, "list": []})");
+  stage.receive(MsgType::ACTIVITY_LIST, R"({"list": [{"id": 88, "gp": 1}, {"id": 39, "gp": 1}]})");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":88})");
 }
 
 TEST_F(ActivitiesWindow, theFirstOneComesIntoView) {
@@ -96,10 +103,10 @@ TEST_F(ActivitiesWindow, aWheelGoesOnWhileOthersAreShown) {
   // After a broken link as well, unless it stands still.
   stage.sent.clear();
   stage.receive(MsgType::ROLE_INFO);
-  EXPECT_TRUE(kept && !stage.hasSent(MsgType::ACTIVITY_INIT_VIEW));
+  EXPECT_TRUE(kept && !stage.hasSent(MsgType::ACTIVITY_LIST));
   chestBar::turns = false;
   stage.receive(MsgType::ROLE_INFO);
-  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":990})");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":990})");
 }
 
 }  // namespace

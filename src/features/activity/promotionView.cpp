@@ -93,7 +93,7 @@ class promotionView final : public View {
   static void fill(Row& row, const Tab& tab);
   void choose(int64_t activityId);
   void showDetail(const Value& c);
-  void showAnew();
+  void showAnew(bool withList = false);
   void mark(int64_t activityId);
   void scrollToTab();
   /// Shows it if it was kept.
@@ -118,7 +118,7 @@ void promotionView::init() {
   onRedPoints(*this, [this] { tabs_.reload(); });
   onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
-  onOutdated(*this, own([this] { showAnew(); }));
+  onOutdated(*this, own([this] { showAnew(true); }));
 }
 
 void promotionView::show(int64_t group, int64_t firstId) {
@@ -139,9 +139,11 @@ void promotionView::refreshList() {
   std::vector<Tab> tabs;
   for (const Tab& tab : activityState().activityList)
     if (tab->gp == group_ && cfgStore().row(CfgType::ACTIVITY_LIST, tab->id)) tabs.push_back(tab);
-  const bool isFirst = tabs_.records().empty();
+  const bool isFirst = tabs_.records().empty(), wasListed = tabs_.selected() >= 0;
   tabs_.setRecords(std::move(tabs));
   if (isFirst) scrollToTab();
+  // The time of the one that is shown is over.
+  if (wasListed && tabs_.selected() < 0 && !tabs_.records().empty()) choose(tabs_.records().front()->id);
 }
 
 void promotionView::fill(Row& row, const Tab& tab) {
@@ -185,8 +187,9 @@ void promotionView::showDetail(const Value& c) {
   panel.open(c);
 }
 
-/// What is shown may be old. Nobody is disturbed in the middle of a draw.
-void promotionView::showAnew() {
+/// What is shown may be old, and the list as well: its answer brings both. Nobody is disturbed in the middle
+/// of a draw.
+void promotionView::showAnew(bool withList) {
   if (!current_) return askForList();
   bool isBusy = false;
   for (size_t i = panels_.children().size(); i-- > 0;) {
@@ -196,7 +199,9 @@ void promotionView::showAnew() {
     if (panel.isKept() && !panel.isBusy()) node.remove();
   }
   isBack_ = !isBusy;
-  if (isBack_) sendCommand(build::ACTIVITY_INIT_VIEW(current_));
+  if (!isBack_) return;
+  first_ = current_;
+  withList ? askForList() : sendCommand(build::ACTIVITY_INIT_VIEW(current_));
 }
 
 bool promotionView::showKept(int64_t activityId) {

@@ -130,7 +130,7 @@ TEST_F(events, lotsGoToTheHighestBid) {
   EXPECT_EQ(stage.lastSent(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE),
             R"({"id":1,"price":101,"isAnonymity":false})");
   stage.receive(MsgType::ROLE_INFO);  // the link was broken meanwhile
-  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":94})");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":94})");
 }
 
 TEST_F(events, questionsAreAskedInTurn) {
