@@ -76,7 +76,8 @@ class Items final : public Feature {
       if (!row("etc", used.back().first)["useType"].toInt()) return lord.refuse("CANT_USE_ETC");
     }
     if (!lord.pay(used)) return;
-    for (const auto& [id, count] : used) apply(id, count);
+    for (const auto& [id, count] : used)
+      if (count) apply(id, count);  // a look for good would be his without one
     lord.tell(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, c);
   }
 

@@ -82,6 +82,7 @@ TEST(liars, areRefused) {
        R"({"techId": 102, "blist": [{"bid": 431, "num": 20}, {"bid": 431, "num": 20}]})"},
       {"MSG_SHIP_EXP_BUY", R"({"type": 1, "defId": 9001, "num": 5000})"},  // food for experience
       {"ROLE_BACKPACK_QUICK_ITEM_USE", R"({"items": [{"id": 9008, "num": 100}]})"},
+      {"ROLE_BACKPACK_QUICK_ITEM_USE", R"({"items": [{"id": 2813, "num": 0}]})"},  // a look for good
       {"RUNE_AWAKEN_REQUEST", R"({"runeId": 1, "target": 1})"},
       {"RUNE_STRENGTH", R"({"id": 101})"},                               // as good as the altar
       {"MSG_RUNE_XL", R"({"id": 101, "batch": 0, "lock": "1:2:3:4"})"},  // four for the price of three
