@@ -235,6 +235,9 @@ void Marches::sendStrangersHome() {
 }
 
 void Marches::bringHome() {
+  for (const int64_t work : {TROOP_STATE_ARCH, TROOP_STATE_DIGGING, TROOP_STATE_EVENT_OCCUPY})
+    for (auto& [id, march] : all)
+      if (march.status == work && !march.isAbroad) arrive(march);
   while (!all.empty()) comeHome(all.begin()->first);
 }
 

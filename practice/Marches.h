@@ -72,7 +72,7 @@ class Marches {
   /// Each lord has a sign of the rallies that gather, his alliance's and those against it, and hears when
   /// there are more or fewer where he is. `newcomer`: his game may have begun anew and know of none.
   void countRallies(const Lord* newcomer = nullptr);
-  /// All armies are at home at once.
+  /// All armies are at home at once, with all that they have come to dig up or gather.
   void bringHome();
   void keep(Memory& memory) { memory("history", history)("helpers", helpers)("last", last_); }
 

@@ -183,6 +183,24 @@ TEST_F(Rights, aShipSailsOneVoyageAtATime) {
   EXPECT_EQ(player.warships.at(type).status, Warship::onGuard);
 }
 
+/// As when the server's release changes.
+TEST_F(Rights, armiesThatAreBroughtHomeHaveDoneTheirWork) {
+  constexpr int64_t digs = 5, champions = 104;
+  constexpr Tile caravan{610, 487};
+  const int64_t food = player.owned(FOOD), dug = player.done(Deed::dug).count;
+  EXPECT_TRUE(march(player, TROOP_STATE_EXPLORE, caravan, 300));
+  finish(player);
+  EXPECT_TRUE(isGranted(player, WORLD_ARMY_DP,
+                        {{"status", TROOP_STATE_ARCH},
+                         {"x", 612},
+                         {"y", 489},
+                         {"archtime", digs},
+                         {"army", Value::list({Value::table({{"id", champions}, {"num", 300}})})}}));
+  marches().bringHome();
+  EXPECT_GT(player.owned(FOOD), food);
+  EXPECT_EQ(player.done(Deed::dug).count, dug + digs);
+}
+
 TEST_F(Rights, trialsAreFoughtWhileAllArmiesAreOut) {
   while (march(player, TROOP_STATE_ATTACK, {613, 488}, 10)) {
   }
