@@ -186,8 +186,10 @@ class Tasks final : public Feature {
     std::vector<int64_t> open;  // what he has claimed is gone
     for (const Task& task : tasks_) open.push_back(task.row["id"].toInt());
     memory("chapter", chapter_)("open", open)("state", state_);
-    if (memory.reads && !open.empty()) {
+    if (memory.reads) {
+      const auto isKept = [&](const Task& step) { return memory.has("step" + step.row["id"].toText()); };
       steps_ = stepsOf(state_ == CHAPTER_CLAIMED ? chapter_ - 1 : chapter_);
+      if (open.empty() && std::ranges::none_of(steps_, isKept)) steps_.clear();  // he has never played
       for (const int64_t id : open)
         if (const Value& row = ::row("task_list", id))
           tasks_.push_back({row, Count(lord, row["comConType"])});

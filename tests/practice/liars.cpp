@@ -351,6 +351,39 @@ TEST_F(Tricks, orchardsGrowOnceADay) {
   EXPECT_EQ(spots.size(), all.size());
 }
 
+/// Not even to who has claimed all tasks by then.
+TEST_F(Tricks, aNewReleaseBringsNoRewardTwice) {
+  const auto tasks = [](Lord& one) {
+    Value all;
+    one.link = [&all](const Message& message) {
+      if (message.t == TASK_LIST || message.t == TASK_CAPHTER_DATA) all.push(message.c["list"]);
+    };
+    one.signIn();
+    one.link = {};
+    return all;
+  };
+  using enum Deed::Kind;
+  for (int time = 0; time < 10; ++time) {
+    for (const Deed::Kind kind : {raised, researched, taxed, found, beaten, joined, used, helped, harvested})
+      lord.did({kind, kind == harvested ? int64_t(WOOD) : 0});
+    lord.did({trained, 101, 10});
+    for (const int64_t luck : {Deed::runes, Deed::wheel}) lord.did({drew, luck});
+  }
+  const Value open = tasks(lord);
+  for (const Value& task : open[0].items())
+    EXPECT_TRUE(order(TASK_COMPLETE, {{"taskDefId", task["id"]}})) << task["id"].toInt();
+  for (const Value& step : open[1].items()) order(TASK_CAPHTER_GET_TASK, {{"id", step["id"]}});
+  const Value before = tasks(lord);
+  Value left = Value::table();
+  Memory writes(world, left, false);
+  lord.keep(writes);
+  World next(23);
+  Lord again(next, lord.account, lord.uid, left["role"]);
+  Memory reads(next, left, true);
+  again.keep(reads);
+  EXPECT_EQ(toJson(tasks(again)), toJson(before));
+}
+
 /// Who tops himself gets back what he has paid.
 TEST_F(Tricks, gemsAreSpentOnce) {
   player.refresh();
