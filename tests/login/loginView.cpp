@@ -156,6 +156,29 @@ TEST_F(LoginTest, anAccountIsForgottenOnlyWhenThePlayerSaysSo) {
   }
 }
 
+TEST_F(LoginTest, theInstantAccountIsThereAgainAfterAnotherHasPlayed) {
+  open();
+  account("", "");
+  EXPECT_EQ(tipAfter("loginBox/btn_register_fast"), "Your account is ready.");
+  const std::string first = stage.client.settings.getLastAccount();
+  stage.wait(0.5);
+  account("player", "player");
+  stage.tap("loginBox/btn_login");
+  untilShown("loadingLayer");
+  const auto instantAgain = [&] {
+    open();
+    account("", "");
+    stage.tap("loginBox/btn_register_fast");
+  };
+  instantAgain();
+  untilShown("cultureView");
+  EXPECT_EQ(stage.client.settings.getLastAccount(), first);
+
+  server.order("answer", R"(/login {"rs": -1})");  // it is gone, with its world
+  instantAgain();
+  until([&] { return stage.client.settings.getLastAccount() != first; });
+}
+
 TEST_F(LoginTest, aLinkThatBreaksWhileTheCultureIsChosenLeadsBack) {
   open();
   account("", "");

@@ -269,8 +269,27 @@ void loginView::switchAccount(const std::string& identity) {
 }
 
 void loginView::registerFast() {
-  ask(autoRegUrl(),
-      [this](const Value& reply) { accepted(reply) ? onRegistered(reply) : showTip("regFailText"_text); });
+  client().secrets.read(instantAccount, own([this](const std::string& kept) {
+                          kept.empty() ? registerInstantly() : returnToInstantAccount(parseJson(kept));
+                        }));
+}
+
+void loginView::registerInstantly() {
+  ask(autoRegUrl(), [this](const Value& reply) {
+    if (!accepted(reply)) return showTip("regFailText"_text);
+    client().secrets.write(instantAccount, toJson(reply["cn"]));
+    onRegistered(reply);
+  });
+}
+
+void loginView::returnToInstantAccount(const Value& account) {
+  const auto sid = currentServer();
+  if (!sid) return;
+  login(account["account"].toText(), account["pwd"].toText(), *sid, [this](const Value& reply) {
+    const int64_t rs = reply["rs"].toInt();
+    const bool isGone = rs == -1 || rs == 0;  // unknown, or with another password
+    isGone ? registerInstantly() : sayWhy(reply);
+  });
 }
 
 void loginView::registerAccount() {

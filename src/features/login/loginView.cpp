@@ -253,6 +253,7 @@ void loginView::forgetAccount() {
   showOkCancelBox("askForgetAccount"_text, own([this](bool ok) {
                     if (!ok) return;
                     useAccount("", "");
+                    client().secrets.write(instantAccount, "");
                     loginReply_ = {};
                     fillAccountBox();
                     showTip("deviceForgotAccount"_text);

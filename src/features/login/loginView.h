@@ -61,6 +61,8 @@ class loginView final : public View {
   bool recordLogin(const Value& reply, int64_t sid);
   void useAccount(const std::string& account, const std::string& password);
   void registerFast();
+  void registerInstantly();
+  void returnToInstantAccount(const Value& account);
   void registerAccount();
   void onRegistered(const Value& reply);
   void changePassword();
@@ -69,6 +71,10 @@ class loginView final : public View {
   void onConnectStatus(NetEvent event);
   void onRefusal(const Message& message);
   void onAuthMsg(const Message& message);
+
+  /// Secret with the account that this device got at once: {account, pwd}. Nobody else knows the password, so
+  /// it outlives whoever else signs in here.
+  static constexpr std::string_view instantAccount = "instantAccount";
 
   const bool sdkLoginMode_;  // this edition signs in through the phone's own account service
   View &loginBox_ = viewOn<View>(widget("loginBox")), &registerBox_ = viewOn<View>(widget("registerBox")),
