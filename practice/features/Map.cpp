@@ -218,7 +218,7 @@ class Map final : public Feature {
                                            : others;
       // Wild land has to be won first.
       Army guards = guest.army();
-      if (!land_.told(tile, lord)) guards = guardsFrom(ground["npc"]);
+      if (!land_.at(tile)) guards = guardsFrom(ground["npc"]);
       return is == kind ? entry(find, groundLevel, guards) : Value();
     };
     constexpr size_t most = 3;

@@ -50,6 +50,15 @@ struct SharedWorld : PracticeTest {
 
 }  // namespace
 
+TEST_F(SharedWorld, theSearchTellsWhoHasToBeBeatenForAFindOnWildLand) {
+  constexpr int64_t wood = -5;
+  const Value found = ask(build::MSG_RUNE_FIND_GUARD(1, wood, home.x, home.y, ""))["list"];
+  EXPECT_GT(found.size(), 0u);
+  for (const Value& one : found.items())
+    if (!pointAt(*this, {one["x"].toInt(), one["y"].toInt()})["uid"].toInt())
+      EXPECT_GT(one["npc"].toInt(), 0);
+}
+
 TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
   const int64_t food = ask(build::ROLE_INFO(0))["food"].toInt();
   EXPECT_EQ(pointAt(*this, ofFriend)["state"].toInt(), 1);  // hostile
