@@ -162,6 +162,7 @@ void PracticeServer::poll(std::chrono::milliseconds wait) {
 
 /// Time goes on from where the server's clock stands, even if the machine's has been set back.
 int64_t PracticeServer::timeNow() {
+  if (standsStill) return serverNow();
   const int64_t machine = machineNow();
   ahead_ = std::max(ahead_, serverNow() - machine);
   return machine + ahead_;

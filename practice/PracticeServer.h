@@ -43,6 +43,8 @@ class PracticeServer {
   std::function<void(std::string_view)> told;
   void poll(std::chrono::milliseconds wait = {});
 
+  /// Its clock moves by `pass` alone, however slow the machine is.
+  bool standsStill = false;
   /// Whether everybody on this machine may give it the orders below, as scripts do:
   /// /practice/heard?with=PING.
   bool obeysScripts = true;

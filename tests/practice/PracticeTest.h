@@ -90,7 +90,7 @@ struct PracticePlayer {
 };
 
 struct PracticeTest : testing::Test, PracticePlayer {
-  PracticeTest() : PracticePlayer(server) {}
+  PracticeTest() : PracticePlayer(server) { server.standsStill = true; }
 
   PracticeServer server;
 };

@@ -44,7 +44,9 @@ TEST_F(PracticeTest, whatBuildingsOfferIsAnswered) {
 TEST_F(PracticeTest, soldiersAndTrapsAreMadeOneByOneOrForGems) {
   signIn();
   for (const auto& [plot, kind] : {std::pair{barracks, militia}, {gate, spikes}}) {
-    EXPECT_EQ(ask(build::CITY_P_SOLDIER(kind, 3, plot))["num"].toInt(), 3);
+    const Value batch = ask(build::CITY_P_SOLDIER(kind, 3, plot));
+    EXPECT_EQ(batch["num"].toInt(), 3);
+    server.order("pass", std::to_string(inSeconds(batch["time"].toInt())));
     EXPECT_EQ(hear(MsgType::CITY_P_SOLDIER_FINISH)["num"].toInt(), 2);
     connection.send(build::CITY_P_SOLDIER(kind, 3, plot));  // it is busy
     EXPECT_TRUE(hear(MsgType::ERROR_ALERT));

@@ -134,6 +134,7 @@ TEST_F(Flags, armiesAtHomeTakeNoRoomThere) {
 TEST_F(Flags, whoHasSignedUpTakesPartAfterANewRelease) {
   constexpr int64_t signUp = 1;
   const TempFolder folder;
+  server.standsStill = false;  // as the next one's clock goes on from there
   server.recall(folder.path / "journal", "old");
   signIn();
   while (event()["status"].toInt() != signUp) passPhase();
