@@ -43,6 +43,19 @@ class FortWorld : public MapTest {
   }
 };
 
+TEST_F(FortWorld, asksAgainWhenNothingWasTold) {
+  stage.tap("fortBtn");
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORTRESS_INIT));
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "SYSTEM_BUSY", "alertType": 2})");
+  stage.wait(0.6);
+  stage.tap("fortBtn");
+  stage.wait(0.6);
+  EXPECT_FALSE(stage.shows("fortWorld"));
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_INIT, R"({"list": []})");
+  stage.wait(0.6);
+  EXPECT_TRUE(stage.shows("fortWorld"));
+}
+
 TEST_F(FortWorld, leadsToForts) {
   open();
   EXPECT_EQ(stage.text("Image_10"), "612");

@@ -38,10 +38,12 @@ void MapHud::init() {
     auto& marks = scene().part<MapMarks>();
     marks.showsFound() ? marks.endSearch() : openTargetSearch();
   });
-  hud.bind("fortBtn", [this, askedAt = -fortListKeeps](Node& button) mutable {
-    if (engine().now() - askedAt < fortListKeeps) return openFortList();
-    askedAt = engine().now();
-    request(build::WORLD_FORTRESS_INIT(), [](const Value&) { openFortList(); },
+  hud.bind("fortBtn", [this](Node& button) {
+    if (engine().now() < fortsKeepUntil_) return openFortList();
+    request(build::WORLD_FORTRESS_INIT(), own([this](const Value&) {
+              fortsKeepUntil_ = engine().now() + fortListKeeps;
+              openFortList();
+            }),
             {.answer = MsgType::WORLD_FORTRESS_FAMILY_INIT, .button = button});
   });
   hud.bind("netbattleBtn_gift", [](Node&) {

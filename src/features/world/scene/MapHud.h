@@ -20,5 +20,6 @@ class MapHud final : public MapPart {
   void refreshQuickTreat();
 
   Node& minimap_ = widget("Panel_miniMap");
+  double fortsKeepUntil_ = 0;  // what the server has told of them
   Tile shown_{-1, -1};  // where the coordinates were last written
 };
