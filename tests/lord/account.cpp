@@ -147,6 +147,9 @@ TEST_F(AccountTest, onlyOwnPicturesCanBeChosen) {
   tap("btn_left");
   tap("btn_change");
   EXPECT_EQ(stage.lastSent(MsgType::CHANGE_LORD_IMAGE), R"({"id":5})");
+  EXPECT_FALSE(stage.shows("btn_change"));
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "SYSTEM_BUSY", "alertType": 2})");
+  EXPECT_TRUE(stage.shows("btn_change"));
 }
 
 TEST_F(AccountTest, paidGemsBecomeGems) {

@@ -35,8 +35,10 @@ void LordImageChangeView::init() {
   onClick("btn_left", [this] { turn(-1); });
   onClick("btn_right", [this] { turn(1); });
   onClick("btn_change", [this] {
-    widget("btn_change").setVisible(false);
-    sendCommand(build::CHANGE_LORD_IMAGE(shown()["id"]));
+    Node& button = widget("btn_change");
+    button.setVisible(false);
+    request(build::CHANGE_LORD_IMAGE(shown()["id"]), {},
+            {.button = button, .failed = own([this] { refreshPageControls(); })});
   });
   pages_.onTurn(own([this](int) { refreshPageControls(); }));
   onMessage(MsgType::CHANGE_LORD_IMAGE, [this] {
