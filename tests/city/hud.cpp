@@ -394,6 +394,12 @@ TEST_F(Hud, tellsOfHomeOnceTheLordIsBack) {
   EXPECT_EQ(stage.text("coord"), "(12,40)");
 }
 
+TEST_F(Hud, tellsWhereTheCityHasMovedTo) {
+  enterGrownCity(12, R"({"x": 12, "y": 40})");
+  receive(MsgType::ROLE_ORIGIN_UPDATE, R"({"x": 18, "y": 43})");
+  EXPECT_EQ(stage.text("coord"), "(18,43)");
+}
+
 /// On long phones, ordinary ones and tablets: with all that can be shown at once, every button can be hit and
 /// none lies on another.
 TEST_F(Hud, nothingOverlaps) {

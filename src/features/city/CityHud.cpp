@@ -66,6 +66,7 @@ void CityHud::init() {
           [this] { callToAlliance(); });
   onScene({MSG_CITY_RESOURCE_CAPACITY_MAX, CITY_GET_RESOURCE}, [this] { updateResFullTips(); });
   onScene({MSG_CITY_FIRE}, [this] { refreshFires(); });
+  onScene({ROLE_ORIGIN_UPDATE}, [this] { refreshValues(); });
   onScene({MSG_UNLOCK_FUNC}, [this] { refreshUnlockEntry(); });
   onRedPoints(*this, [this] { refreshNewBuildings(); });
   onBuild(BuildStep::hud, "refreshCityHud", [this] { refresh(); });
