@@ -110,6 +110,8 @@ void ask(const Message& command, Callback<void(const Value&)> done, Waiting how,
   viewOn<pendingRequest>(place, std::move(done), std::move(how), asker).send(command);
 }
 
+bool isAnew = false;
+
 /// What a window has asked for, the newest of each kind.
 class questions final : public View {
  public:
@@ -141,7 +143,11 @@ void questions::askAll() {
   for (const Question& one : questions_) {
     Waiting how = one.how;
     how.refusalEnds = true;
-    ask(one.message, own([this, question = one.message](const Value& content) { hear(question, content); }),
+    ask(one.message, own([this, question = one.message](const Value& content) {
+          isAnew = true;
+          hear(question, content);
+          isAnew = false;
+        }),
         how, pendingRequest::window);
   }
 }
@@ -186,6 +192,8 @@ void onOutdated(View& window, Owned<void()> f) {
     if (std::exchange(known, halfHour()) != known) f();
   });
 }
+
+bool fillsAnew() { return isAnew; }
 
 void askFor(View& window, const Inquiry& question, Owned<void(const Value&)> fill, Waiting how) {
   const bool waits = bool(fill);

@@ -38,10 +38,17 @@ void AmountPicker::setRange(int64_t least, int64_t most) {
   most_ = most;
   slider_.setEnabled(any() || nothing_);
   if (field_) field_->setEnabled(any());
-  set(count_);
+  show(count_, true);
 }
 
-void AmountPicker::set(int64_t count) { show(count, true); }
+void AmountPicker::set(int64_t count) {
+  isChosen_ = false;
+  show(count, true);
+}
+
+void AmountPicker::suggest(int64_t count) {
+  if (!isChosen_) show(count, true);
+}
 
 void AmountPicker::onNothing(Callback<void()> tell) {
   nothing_ = std::move(tell);
@@ -57,6 +64,7 @@ int64_t AmountPicker::countAt(double percent, int64_t most, Rounding rounding) {
 
 void AmountPicker::choose(int64_t count, bool moveSlider) {
   const int64_t before = count_;
+  isChosen_ = true;
   show(count, moveSlider);
   if (count_ != before) changed_(count_);
 }
@@ -65,7 +73,7 @@ void AmountPicker::show(int64_t count, bool moveSlider) {
   count_ = any() ? std::clamp(count, least_, most_) : 0;
   if (plus_) me::setBtnEnabled(*plus_, any() ? count_ < most_ : bool(nothing_));
   if (minus_) me::setBtnEnabled(*minus_, any() && count_ > least_);
-  if (field_) field_->setText(std::to_string(count_));
+  if (field_ && !field_->focused()) field_->setText(std::to_string(count_));  // not while he types
   if (moveSlider) slider_.setPercent(most_ > 0 ? 100 * double(count_) / double(most_) : 0);
 }
 

@@ -35,6 +35,8 @@ class AmountPicker {
   int64_t most() const { return most_; }
   int64_t count() const { return count_; }
   void set(int64_t count);
+  /// The same, but what the player has chosen since it was last set stays: for news.
+  void suggest(int64_t count);
   /// Tells the player why there is nothing to choose as soon as he tries; without it everything rests then.
   void onNothing(Callback<void()> tell);
 
@@ -51,5 +53,6 @@ class AmountPicker {
   Callback<void(int64_t)> changed_;
   Callback<void()> nothing_;
   bool told_ = false;  // since the finger came down
+  bool isChosen_ = false;
   int64_t least_ = 0, most_ = 0, count_ = 0;
 };

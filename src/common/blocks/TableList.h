@@ -82,8 +82,10 @@ class TableList {
   using Fill = Callback<void(Row& row, const Given& record)>;
   struct Options {
     Fill tap;
-    std::string empty;                         // shown when there are no records
-    Callback<Value(const Given&)> key;         // what the selection goes by; the index unless given
+    std::string empty;  // shown when there are no records
+    // What the selection goes by, so that it stays with its record when others come or go; the index unless
+    // given, for lists that never change.
+    Callback<Value(const Given&)> key;
     Callback<std::string(const Given&)> kind;  // the name of the template, where rows are of several kinds
     Callback<Size(const Given&)> size;         // the template's unless given
   };
@@ -98,7 +100,8 @@ class TableList {
     setRecords(std::move(records));
   }
 
-  /// What the player looks at stays in place, or the given row comes first.
+  /// What the player looks at stays in place, or the given row comes first unless the window is filled anew
+  /// by itself.
   void setRecords(std::vector<Record> records, std::optional<int> first = {}) {
     core_->records = std::make_shared<const std::vector<Record>>(std::move(records));
     core_->show(first);
@@ -109,6 +112,10 @@ class TableList {
 
   /// By its key; nothing selects none. Rows that this changes are filled anew.
   void select(Value key) { core_->select(std::move(key)); }
+  /// Selects the first row where none is selected yet, or what was is gone: for news.
+  void keepSelected() {
+    if (selected() < 0 && !records().empty()) select(core_->key(0));
+  }
   /// The index of the selected record, or -1.
   int selected() const { return core_->selected(); }
   /// The selected record, or an empty one.
