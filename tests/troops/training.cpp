@@ -51,6 +51,16 @@ TEST_F(TrainingTest, theFiguresFollowTheSlider) {
   EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"sid":101,"num":40,"bid":3001,"quick":0})");
 }
 
+TEST_F(TrainingTest, newsLeaveTheChoiceAlone) {
+  openAt(barrack, 50);
+  stage.tap("trainItem[0]");
+  stage.slide("slider_bar", 20);
+  receive(MsgType::ROLE_INFO, R"({"opt": -1})");  // the window asks anew
+  answer(barrack, 40, 1);
+  stage.tap("btn_train");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"sid":101,"num":10,"bid":3001,"quick":0})");
+}
+
 TEST_F(TrainingTest, soldiersAtOnceCostGems) {
   openAt(barrack, 10);
   stage.tap("btn_imme");

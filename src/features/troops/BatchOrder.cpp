@@ -17,11 +17,13 @@ BatchOrder::BatchOrder(View& window, Callback<void(int64_t, bool)> order)
   window.onMessage(resourcesChanged, [this] { show(); });
 }
 
-void BatchOrder::offer(const PriceRequest& one, Limits limits) {
+void BatchOrder::offer(int64_t kind, const PriceRequest& one, Limits limits) {
+  const bool isNews = std::exchange(kind_, kind) == kind;
   one_ = one;
   limits_ = limits;
   amount_.setRange(limits.least, limits.most);
-  amount_.set(int64_t(std::min(maxAffordable(one), double(limits.most))));
+  const auto most = int64_t(std::min(maxAffordable(one), double(limits.most)));
+  isNews ? amount_.suggest(most) : amount_.set(most);
   show();
 }
 

@@ -15,8 +15,9 @@ class BatchOrder {
   };
   BatchOrder(View& window, Callback<void(int64_t count, bool atOnce)> order);
 
-  /// Begins with as many as the player can pay for. `one`: what each of them takes.
-  void offer(const PriceRequest& one, Limits limits);
+  /// Begins with as many as the player can pay for; how many he has chosen of the same kind stays. `one`:
+  /// what each of them takes.
+  void offer(int64_t kind, const PriceRequest& one, Limits limits);
   /// Gems for having them at once.
   int64_t gems() const { return gems_; }
 
@@ -24,6 +25,7 @@ class BatchOrder {
   void show();
 
   View& window_;
+  int64_t kind_ = 0;
   PriceRequest one_;
   Limits limits_;
   int64_t gems_ = 0;

@@ -32,7 +32,8 @@ void soldierLevelUpLayer::initWithData(const Value& offer) {
   offer_ = offer;
   showKind("s1", offer["oid"], offer["onum"]);
   showKind("s2", offer["nid"], offer["nnum"]);
-  batch_.offer({.stock = {offer["needFood"].toNumber(), offer["needWood"].toNumber(),
+  batch_.offer(offer["oid"].toInt(),
+               {.stock = {offer["needFood"].toNumber(), offer["needWood"].toNumber(),
                           offer["needStone"].toNumber(), offer["needGold"].toNumber()},
                 .time = offer["time"].toNumber() / 1000,
                 .index = PRICE_JOB_TIME},

@@ -110,13 +110,15 @@ void trainLayer::setBuilding(int64_t plot) {
   std::vector<Kind> kinds;
   const Value shown = parsePairs(row["show"].toText());
   for (const Value& pair : shown.items()) kinds.push_back({pair[0].toInt(), pair[1].toInt()});
-  // The best that can be trained, with those before it in view.
-  const auto best = std::ranges::find_if(kinds, [](const Kind& kind) { return kind.level > 0; });
-  const int chosen = std::max(int(best - kinds.begin()) - 1, 0);
-  kinds_.setRecords(kinds, std::max(chosen - 3, 0));
+  kinds_.setRecords(kinds);
   if (kinds.empty()) return;
-  kinds_.select(kinds[size_t(chosen)].sid);
-  choose(kinds[size_t(chosen)]);
+  if (kinds_.selected() < 0) {  // the best that can be trained, with those before it in view
+    const auto best = std::ranges::find_if(kinds, [](const Kind& kind) { return kind.level > 0; });
+    const int chosen = std::max(int(best - kinds.begin()) - 1, 0);
+    kinds_.select(kinds[size_t(chosen)].sid);
+    kinds_.reload(std::max(chosen - 3, 0));
+  }
+  choose(kinds_.selection());
 }
 
 /// To a higher kind that can be trained already; of traps, to one of the same family.
@@ -184,7 +186,7 @@ void trainLayer::choose(const Kind& kind) {
   const int64_t room = showLimit();
   const auto view = soldierState().produceSoldierLockData[plot_];
   const auto time = view ? view->list[kind.sid] : nullptr;
-  batch_.offer(priceOf(kind.row(), time ? double(time->num) / 1e6 : 0),
+  batch_.offer(kind.sid, priceOf(kind.row(), time ? double(time->num) / 1e6 : 0),
                {.most = view ? view->tnum : 0, .room = room});
 }
 
