@@ -51,10 +51,13 @@ void fuhuoView::setData(const Value& content) {
   setText("totalNum", me::formatThousands(content["total"].toNumber()));
   setText("todayNums",
           fmt::format("{}/{}", me::formatThousands(spareReliveNums_), me::formatThousands(allowed)));
-  army_.rows.clear();
+  const auto before = std::exchange(army_.rows, {});
   for (const Value& entry : content["list"].items())
     army_.rows.push_back({{entry["defId"].toInt(), entry["num"].toInt()}});
-  soldiers_.show(true);
+  for (ArmyChoice::Row& row : army_.rows)  // whom the player has chosen stays chosen
+    if (const auto same = std::ranges::find(before, row.defId, &ArmyChoice::Row::defId); same != before.end())
+      army_.choose(row, same->chosen, spareReliveNums_);
+  soldiers_.show(before.empty());
   refreshSummary();
 }
 

@@ -25,7 +25,7 @@ class treatView final : public View {
  public:
   using View::View;
   void setTreatPool(int64_t plot, int pool);
-  void reloadList();
+  void reloadList(bool fromTop = false);
 
  private:
   void init() override;
@@ -39,12 +39,17 @@ class treatView final : public View {
 
   int64_t plot_ = 0, gems_ = 0;
   int pool_ = TREAT_POOL_SERVER;
+  bool isHandPicked_ = false;
   ArmyChoice army_;
   SoldierList soldiers_{*this,
                         "border",
                         {.choice = army_,
                          .limit = [] { return std::numeric_limits<int64_t>::max(); },
-                         .changed = [this] { refreshSummary(); },
+                         .changed =
+                             [this] {
+                               isHandPicked_ = true;
+                               refreshSummary();
+                             },
                          .fixed = [this] { return bool(treatment()); }},
                         "nobodyIsWounded"_text};
   TabBar pools_{*this,
@@ -70,7 +75,8 @@ void treatView::setTreatPool(int64_t plot, int pool) {
   plot_ = plot;
   pool_ = pool;
   pools_.select(pool);
-  reloadList();
+  isHandPicked_ = false;
+  reloadList(true);
 }
 
 bool treatView::maySwitch(int pool) const {
@@ -81,8 +87,8 @@ bool treatView::maySwitch(int pool) const {
   return true;
 }
 
-/// Those who are healed already stand below those who still wait.
-void treatView::reloadList() {
+/// Those who are healed already stand below those who still wait. Whom the player has chosen stays chosen.
+void treatView::reloadList(bool fromTop) {
   ById<soldierNumData> soldiers;
   const auto job = treatment();
   const auto add = [&soldiers](const ById<woundedSoldierData>& wounded) {
@@ -90,15 +96,19 @@ void treatView::reloadList() {
   };
   add(woundedOf(pool_));
   if (job) add(job->army);
-  army_ = ArmyChoice(soldiers);
+  isHandPicked_ &= !job;
+  if (isHandPicked_)
+    army_.update(soldiers);
+  else
+    army_ = ArmyChoice(soldiers);
   if (job) {
     for (ArmyChoice::Row& row : army_.rows)
       if (const auto healed = job->army[row.defId]) row.chosen = healed->total;
     std::ranges::stable_partition(army_.rows, [](const auto& row) { return row.chosen == 0; });
-  } else {
+  } else if (!isHandPicked_) {
     preselectByResources(army_, pool_);
   }
-  soldiers_.show(true);
+  soldiers_.show(fromTop);
   refreshSummary();
 }
 
@@ -152,6 +162,7 @@ void treatView::showTreatment() {
 void treatView::selectAll() {
   const bool all = std::ranges::all_of(army_.rows, [](const auto& row) { return row.chosen == row.num; });
   for (ArmyChoice::Row& row : army_.rows) row.chosen = all ? 0 : row.num;
+  isHandPicked_ = true;
   soldiers_.show(false);
   refreshSummary();
 }

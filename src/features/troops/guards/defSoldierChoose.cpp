@@ -23,7 +23,7 @@ namespace {
 class defSoldierChoose final : public View {
  public:
   using View::View;
-  void setData(const Value& news = {});
+  void setData();
   /// A tenth of each kind.
   void chooseFew();
 
@@ -36,12 +36,18 @@ class defSoldierChoose final : public View {
   void send(const Value& army);
 
   int64_t limit_ = user().maxTroopsNum, mode_ = FILL_COSTLY;
+  bool isHandPicked_ = false;
+  Value known_;  // who guards now
   ArmyChoice army_;
   SoldierList soldiers_{*this,
                         "border",
                         {.choice = army_,
                          .limit = [this] { return limit_; },
-                         .changed = [this] { showTotal(); },
+                         .changed =
+                             [this] {
+                               isHandPicked_ = true;
+                               showTotal();
+                             },
                          .overLimit = [] { showTip("noMoreSoldiersCanGo"_text); }}};
   CheckBox& auto_ = widget<CheckBox>("petCheckBox");
   fillModeMenu& modes_ = viewOn<fillModeMenu>(widget("Panel_Rec"));
@@ -71,23 +77,26 @@ void defSoldierChoose::init() {
   onClick("recordBtn", openGuardRecord);
   explain(*this, "Button_Cell_Tips", "guardsDefendCity"_text);
   explain(*this, "Button_tips", "numberOfGuardsExplained"_text);
-  onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value& c) { setData(c); });
+  onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this] { setData(); });
   onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] {  // an army has come home
     army_.update(whoMayGuard());
     soldiers_.show(false);
   });
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] {
     limit_ = user().maxTroopsNum;
+    if (isHandPicked_ && army_.total() <= limit_) return showTotal();
     soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
   });
 }
 
-void defSoldierChoose::setData(const Value& news) {
-  limit_ = soldierState().guards["max"].toInt(limit_);
-  auto_.setChecked(soldierState().guards["auto"].toBool());
-  // What the player has chosen stays, unless others guard now.
-  if (army_.rows.empty() || news.has("army"))
-    soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
+/// What the player has chosen stays, unless others guard now.
+void defSoldierChoose::setData() {
+  const Value& guards = soldierState().guards;
+  limit_ = guards["max"].toInt(limit_);
+  if (!army_.rows.empty() && guards["army"] == known_) return showTotal();
+  known_ = guards["army"].copy();
+  auto_.setChecked(guards["auto"].toBool());
+  soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
 }
 
 void defSoldierChoose::pickMode() {
@@ -100,6 +109,7 @@ void defSoldierChoose::pickMode() {
 }
 
 void defSoldierChoose::fill(int64_t mode) {
+  isHandPicked_ = false;
   army_ = ArmyChoice(whoMayGuard());
   army_.fill(mode, limit_);
   soldiers_.show(true);
@@ -108,6 +118,7 @@ void defSoldierChoose::fill(int64_t mode) {
 
 /// Those who guard now stay chosen.
 void defSoldierChoose::keepGuards() {
+  isHandPicked_ = false;
   std::map<int64_t, int64_t> guards;
   for (const auto& [id, soldiers] : soldierState().guardSoldier) guards[id] = soldiers->num;
   army_ = ArmyChoice(whoMayGuard());
