@@ -65,6 +65,8 @@ TEST_F(OriginTest, theServerFindsTheWayOnceTheOriginIsChosen) {
   wait(0.5);
   shot("origins");
   tap("Right_stor_cell[1]");
+  stronghold(2, {106, 100}, 7);  // somebody has come home there
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 50}]})");
   EXPECT_EQ(text("Army_num"), "10");
   tap("Button_mobilize");
   EXPECT_EQ(lastSent(MsgType::WORLD_MAP_PATH), R"({"ox":110,"oy":100,"x":103,"y":100,"status":42})");

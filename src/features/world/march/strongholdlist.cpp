@@ -56,7 +56,8 @@ class strongholdlist final : public View {
   void onEnter() override { showHud(false); }
   void onExit() override;
   static void showHud(bool on);
-  void select(size_t index);
+  static Value keyOf(const MarchOrigin& origin) { return origin.stronghold ? origin.stronghold->id : 0; }
+  void select(const MarchOrigin& origin);
   void showSoldiers(std::vector<soldierNumData> soldiers);
   TextId caption() const;
 
@@ -74,7 +75,7 @@ class strongholdlist final : public View {
         row.setText("R_tronsfer_num", me::formatThousands(origin.count));
         row.widget("selected").setVisible(row.selected);
       },
-      {.tap = [this](Row& row, const MarchOrigin&) { select(size_t(row.index)); }}};
+      {.tap = [this](Row&, const MarchOrigin& origin) { select(origin); }, .key = keyOf}};
   TableList<soldierNumData> soldiers_{
       *this, "Next_Node", "ArmyCell", [](Row& row, const soldierNumData& soldiers) {
         const Value& def = soldiers.getDef();
@@ -88,10 +89,10 @@ class strongholdlist final : public View {
 void strongholdlist::init() {
   closeOn({"fixLayout"});
   onMessage({MsgType::CITY_SOLDIER_UPDATE, MsgType::WORLD_STRONG_HOLD_UPDATE, MsgType::ROLE_INFO}, [this] {
-    const int chosen = origins_.selected();
-    if (chosen < 0) return;  // it shows an army that is out
+    if (origins_.selected() < 0) return;  // it shows an army that is out
     origins_.setRecords(originsOf(order_));
-    select(std::min(size_t(chosen), origins_.records().size() - 1));
+    const auto& origins = origins_.records();
+    select(origins_.selected() < 0 ? origins[bestOrigin(origins)] : origins_.selection());
   });
   onClick("Button_mobilize", [this] {
     const MarchOrigin from = origins_.selection();
@@ -127,7 +128,7 @@ void strongholdlist::setOrder(MarchOrder order) {
   auto origins = originsOf(order_);
   const size_t best = bestOrigin(origins);
   origins_.setRecords(std::move(origins));
-  select(best);
+  select(origins_.records()[best]);
 }
 
 TextId strongholdlist::caption() const {
@@ -136,9 +137,8 @@ TextId strongholdlist::caption() const {
   return known.empty() ? "march"_text : known;
 }
 
-void strongholdlist::select(size_t index) {
-  origins_.select(index);
-  const MarchOrigin& origin = origins_.records()[index];
+void strongholdlist::select(const MarchOrigin& origin) {
+  origins_.select(keyOf(origin));
   if (WorldMapView* map = worldMap(); map && !isRally(order_))
     map->part<MarchLines>().plan({origin.tile, order_.tag});
   setText("Strong_name", origin.name);
