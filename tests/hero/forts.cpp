@@ -1,5 +1,8 @@
 // The heroes of forts, their trials and soldiers.
 #include "model/records/forts.h"
+
+#include <fmt/format.h>
+
 #include "hero/hero.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
@@ -59,6 +62,21 @@ TEST_F(FortHeroes, aTrialOpensAtAFortOfTheAlliance) {
   stage.wait(2);
   answer();
   EXPECT_EQ(stage.text("next_name"), "Tovar");  // still chosen
+}
+
+TEST_F(FortHeroes, theChosenFortStaysWhenAnotherIsLost) {
+  open(3000050);
+  const auto hold = [this](int wolfgate) {
+    stage.receive(MsgType::WORLD_FORTRESS_FAMILY_INIT, fmt::format(R"({{"list": [
+      {{"x": 100, "y": 50, "type": 1, "mine": {}}}, {{"x": 200, "y": 50, "type": 1, "mine": 1}},
+      {{"x": 300, "y": 50, "type": 1, "mine": 1}}]}})",
+                                                                   wolfgate));
+  };
+  hold(1);
+  stage.tap("up_table_cell[1]");
+  hold(0);
+  stage.tap("Button_open");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_FORT_HERO_OPEN), R"({"x":200,"y":50})");
 }
 
 TEST_F(FortHeroes, aRunningTrialCountsDownAndLeadsToItsFort) {

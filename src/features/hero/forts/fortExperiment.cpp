@@ -61,7 +61,7 @@ class fortExperiment final : public View {
   void showForts();
   void openTrial();
 
-  int64_t fortId_ = 0;
+  int64_t fortId_ = 0, chosenFort_ = 0;
   Node& help_ = widget("friend_Info_bg");
   TableList<Hero> heroes_{*this,
                           "left_table_Node",
@@ -91,11 +91,14 @@ class fortExperiment final : public View {
         row.widget("chosen").setVisible(row.selected);
       },
       {.tap =
-           [this](Row& row, const HeroFort& fort) {
+           [this](Row&, const HeroFort& fort) {
              help_.setVisible(false);
-             if (isOurs(fort)) forts_.select(row.index);
+             if (!isOurs(fort)) return;
+             chosenFort_ = fort.fort->id;
+             forts_.select(chosenFort_);
            },
-       .empty = "noFortOfHero"_text}};
+       .empty = "noFortOfHero"_text,
+       .key = [](const HeroFort& fort) { return Value(fort.fort->id); }}};
 };
 
 void fortExperiment::init() {
@@ -140,7 +143,7 @@ void fortExperiment::refresh(bool fromFort) {
     if (found != all.end()) index = int(found - all.begin());
   }
   choose(index);
-  if (index < int(heroes_.records().size())) heroes_.table().scrollToRow(index);
+  if (fromFort) heroes_.table().scrollToRow(index);
 }
 
 void fortExperiment::choose(int index) {
@@ -153,13 +156,15 @@ void fortExperiment::choose(int index) {
   showHero();
 }
 
-/// The fort that the player has come from, else the first one, is where a trial opens.
+/// Where a trial opens: at the fort that the player has chosen, else the one that he has come from, else the
+/// first.
 void fortExperiment::showForts() {
-  const auto forts = fortsOfHero(rowOf(heroes_.selection()->id)["herotype"].toInt());
-  const auto from = std::ranges::find(forts, fortId_, [](const HeroFort& fort) { return fort.fort->id; });
-  const int index = from == forts.end() ? 0 : int(from - forts.begin());
-  forts_.select(index);
-  forts_.setRecords(forts, index);
+  const HeroFort before = forts_.selection();
+  forts_.setRecords(fortsOfHero(rowOf(heroes_.selection()->id)["herotype"].toInt()));
+  forts_.select(chosenFort_);
+  if (forts_.selected() < 0) forts_.select(fortId_);
+  forts_.keepSelected();
+  if (forts_.selection().fort != before.fort) forts_.table().scrollToRow(forts_.selected());
 }
 
 void fortExperiment::showHero() {
