@@ -250,15 +250,23 @@ TEST_F(Court, whatMayBeGivenAlreadyIsNotGivenAgain) {
   stage.tap("Button_donate");
   receive(MsgType::KINGDOM_FOUNDATION_DONATE, R"({"list": [{"defId": 104, "count": 5}]})");
   stage.wait(0.5);
-  receive(MsgType::ROLE_INFO);
+  receive(MsgType::ROLE_INFO, R"({"uid": 42})");
   receive(MsgType::KINGDOM_FOUNDATION_DONATE, R"({"list": [{"defId": 104, "count": 3}]})");
   EXPECT_EQ(stage.text("kingdomView_foundation_donate/label_num"), "3");
+  stage.tap("kingdomView_foundation_donate/Panel_cell[0]");
+  receive(MsgType::ROLE_INFO, R"({"uid": 42})");
+  receive(MsgType::KINGDOM_FOUNDATION_DONATE, R"({"list": [{"defId": 105, "count": 2}]})");
+  EXPECT_FALSE(stage.find("kingdomView_foundation_donate/Button_comfirm")->enabled()) << "he chose another";
   stage.tap("kingdomView_foundation_donate/close");
   stage.wait(0.5);
 
   stage.tap("Button_gift");
   stage.wait(0.5);
   stage.type("Image_input", "Kenji");
+  stage.tap("kingdomView_foundation_given/Button_comfirm");
+  EXPECT_TRUE(stage.hasSent(MsgType::KINGDOM_GIVEN_ITEM));
+  stage.wait(20);
+  EXPECT_FALSE(stage.takeProblems().empty());  // nobody has answered
   receive(MsgType::ROLE_INFO);
   stage.tap("kingdomView_foundation_given/Button_comfirm");
   EXPECT_EQ(stage.text("tip"), formatText("sayWhoGetsIt"_text));

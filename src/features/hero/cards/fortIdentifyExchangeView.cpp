@@ -5,6 +5,7 @@
 #include "common/blocks/TableList.h"
 #include "common/me.h"
 #include "common/request.h"
+#include "engine/ui/TableView.h"
 #include "hero/cards/exchange.h"
 #include "hero/heldTip.h"
 #include "model/formatText.h"
@@ -31,7 +32,8 @@ class fortIdentifyExchangeView final : public View {
     onClick("Button_use", [this] { exchange(); });
   }
   int64_t owned() const { return getItemCount(material_.item); }
-  void choose(int index);
+  void choose(int64_t item);
+  void offerAmount(bool isNews);
   void refresh();
   void exchange();
 
@@ -39,16 +41,17 @@ class fortIdentifyExchangeView final : public View {
   AmountPicker amount_{*this,
                        {.slider = "Slider_worker", .rounding = AmountPicker::Rounding::down},
                        [this](int64_t) { refresh(); }};
-  TableList<Offer> offers_{
-      *this,
-      "Panel_scrollView",
-      "offer",
-      [](Row& row, const Offer& offer) {
-        viewOn<ItemCell>(row.widget("item")).setItem(offer.item, offer.scale);
-        row.setText("name", cfgStore().row(CfgType::ETC, offer.item)["name"].toText());
-        row.widget("ImageView_select").setVisible(row.selected);
-      },
-      {.tap = [this](Row& row, const Offer&) { choose(row.index); }, .empty = "nothingOffered"_text}};
+  TableList<Offer> offers_{*this,
+                           "Panel_scrollView",
+                           "offer",
+                           [](Row& row, const Offer& offer) {
+                             viewOn<ItemCell>(row.widget("item")).setItem(offer.item, offer.scale);
+                             row.setText("name", cfgStore().row(CfgType::ETC, offer.item)["name"].toText());
+                             row.widget("ImageView_select").setVisible(row.selected);
+                           },
+                           {.tap = [this](Row&, const Offer& offer) { choose(offer.item); },
+                            .empty = "nothingOffered"_text,
+                            .key = [](const Offer& offer) { return Value(offer.item); }}};
 };
 
 void fortIdentifyExchangeView::setOffers(HeroExchange material, int64_t wanted, const Value& list) {
@@ -57,9 +60,8 @@ void fortIdentifyExchangeView::setOffers(HeroExchange material, int64_t wanted, 
   for (const Value& c : list.items())
     offers.push_back(
         {c["tid"].toInt(), c["can"].toInt(), c["max"].toInt(), std::max<int64_t>(c["scale"].toInt(), 1)});
-  const auto found = std::ranges::find(offers, wanted, &Offer::item);
-  const int first = found == offers.end() ? 0 : int(found - offers.begin());
-  offers_.setRecords(std::move(offers), first);
+  const int64_t before = offers_.selection().item;
+  offers_.setRecords(std::move(offers));
 
   const Value& item = cfgStore().row(CfgType::ETC, material.item);
   viewOn<ItemCell>(widget("given")).setItem(material.item, owned());
@@ -67,15 +69,22 @@ void fortIdentifyExchangeView::setOffers(HeroExchange material, int64_t wanted, 
   const std::string about = item["describe"].toText();
   explainWhileHeld(widget("given"),
                    {itemIcon(material.item), item["name"].toText(), about.substr(0, about.find('|'))});
-  choose(first);
+  if (before && offers_.selection().item == before) return offerAmount(true);
+  choose(wanted);
+  offers_.table().scrollToRow(offers_.selected());
+}
+
+void fortIdentifyExchangeView::choose(int64_t item) {
+  offers_.select(item);
+  offers_.keepSelected();
+  offerAmount(false);
 }
 
 /// As many as possible, until the player wants less.
-void fortIdentifyExchangeView::choose(int index) {
-  offers_.select(index);
+void fortIdentifyExchangeView::offerAmount(bool isNews) {
   const Offer offer = offers_.selection();
   amount_.setRange(1, std::min(owned(), offer.left / offer.scale));
-  amount_.set(amount_.most());
+  isNews ? amount_.suggest(amount_.most()) : amount_.set(amount_.most());
   refresh();
 }
 

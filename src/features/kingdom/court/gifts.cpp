@@ -19,7 +19,7 @@ namespace {
 class kingdomView_foundation_donate final : public View {
  public:
   using View::View;
-  /// Of {defId, count}. Without any there is nothing left to do.
+  /// Of {defId, count}. Without any there is nothing left to do. What the player has chosen stays.
   void setList(const Value& list);
 
  private:
@@ -29,6 +29,7 @@ class kingdomView_foundation_donate final : public View {
   void donate();
 
   int64_t chosen_ = 0;
+  bool isPicked_ = false;  // by the player
   GridList<Value> items_{
       *this,
       "Panel_items",
@@ -38,7 +39,11 @@ class kingdomView_foundation_donate final : public View {
         cell.setText("Text_itemName", cfgStore().row(CfgType::ETC, item["defId"])["name"].toText());
         cell.widget("Image_light").setVisible(cell.selected);
       },
-      {.tap = [this](Row&, const Value& item) { choose(item); },
+      {.tap =
+           [this](Row&, const Value& item) {
+             isPicked_ = true;
+             choose(item);
+           },
        .key = [](const Value& item) { return item["defId"]; }}};
   AmountPicker count_{
       *this,
@@ -53,8 +58,17 @@ void kingdomView_foundation_donate::init() {
 
 void kingdomView_foundation_donate::setList(const Value& list) {
   if (list.size() == 0) return close();
-  items_.setRecords(list.toVector(), 0);
-  choose(list[0]);
+  const int64_t before = items_.selection()["count"].toInt();
+  items_.setRecords(list.toVector());
+  items_.keepSelected();
+  const Value item = items_.selection();
+  // Where fewer are left he may have given some already.
+  const bool isNews = chosen_ == item["defId"].toInt() && item["count"].toInt() >= before;
+  const bool isGone = isPicked_ && chosen_ && chosen_ != item["defId"].toInt();
+  if (!isNews) choose(item);
+  count_.setRange(0, item["count"].toInt());
+  isGone ? count_.set(0) : count_.suggest(1);  // nothing else goes in its place
+  showGains();
 }
 
 void kingdomView_foundation_donate::choose(const Value& item) {
@@ -79,6 +93,8 @@ void kingdomView_foundation_donate::showGains() {
 void kingdomView_foundation_donate::donate() {
   request(build::KINGDOM_DONATE_ITEM(chosen_, count_.count()), own([this](const Value& c) {
             showTip("treasuryThanksYou"_text);
+            items_.select({});
+            chosen_ = 0;
             setList(c["list"]);
           }),
           {.answer = MsgType::KINGDOM_FOUNDATION_DONATE, .button = widget("Button_comfirm")});
@@ -88,9 +104,10 @@ void kingdomView_foundation_donate::donate() {
 class Portion final : public View {
  public:
   using View::View;
+  void begin() { amount_.set(1); }
   void setMost(int64_t most) {
     amount_.setRange(0, most);
-    amount_.set(1);
+    amount_.suggest(1);
   }
   int64_t count() const { return amount_.count(); }
 
@@ -105,9 +122,11 @@ class kingdomView_foundation_given final : public View {
 
  private:
   void init() override;
+  void showMost();
   void begin();
   void give();
 
+  bool isOrdered_ = false;
   std::array<Portion*, resources.size()> portions_{};
   TextField& to_ = widget<TextField>("Image_input");
 };
@@ -117,15 +136,22 @@ void kingdomView_foundation_given::init() {
   onClick("Button_alliance",
           [this] { chooseMember(own([this](const std::string& name) { to_.setText(name); })); });
   onClick("Button_comfirm", [this] { give(); });
-  // The link was broken, and with it the answer may be lost: nobody gives the same again by a tap.
-  onMessage(MsgType::ROLE_INFO, [this] { begin(); });
+  onMessage(MsgType::ROLE_INFO, [this] {
+    // The answer may be lost with the link: nobody gives the same again by a tap.
+    if (std::exchange(isOrdered_, false)) begin();
+    showMost();
+  });
   for (size_t i = 0; i < portions_.size(); i++) portions_[i] = &viewOn<Portion>(widget(resources[i].name));
-  begin();
+  showMost();
+}
+
+void kingdomView_foundation_given::showMost() {
+  const Stock most = treasuryStock();
+  for (size_t i = 0; i < portions_.size(); i++) portions_[i]->setMost(int64_t(most[i]));
 }
 
 void kingdomView_foundation_given::begin() {
-  const Stock most = treasuryStock();
-  for (size_t i = 0; i < portions_.size(); i++) portions_[i]->setMost(int64_t(most[i]));
+  for (Portion* portion : portions_) portion->begin();
   to_.setText("");
 }
 
@@ -139,6 +165,7 @@ void kingdomView_foundation_given::give() {
                    : !court || court->kingId != user().uid ? "onlyKingGivesFromTreasury"_text
                                                            : "";
   if (problem) return showTip(problem);
+  isOrdered_ = true;
   request(build::KINGDOM_GIVEN_ITEM(to, food->count(), wood->count(), stone->count(), gold->count()),
           own([this](const Value&) { close(); }), {.button = widget("Button_comfirm")});
 }
