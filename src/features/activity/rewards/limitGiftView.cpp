@@ -49,11 +49,14 @@ void limitGiftView::init() {
   });
 }
 
+/// The one that the player looks at stays.
 void limitGiftView::setGiftList(const Value& list) {
+  const int64_t shown = offers_.empty() ? 0 : offers_[size_t(pages_.page())].id;
   offers_.clear();
   for (const Value& c : list.items()) offers_.emplace_back(c);
   bodies_.assign(offers_.size(), nullptr);
   pages_.setPages(int(offers_.size()), own([this](Node& page, int index) { buildGiftPage(page, index); }));
+  pages_.turnTo(int(std::ranges::find(offers_, shown, &GiftOffer::id) - offers_.begin()), 0);
   updateArrows();
 }
 

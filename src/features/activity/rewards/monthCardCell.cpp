@@ -53,17 +53,19 @@ class monthCardCell final : public ActivityPanel {
                           "cardList",
                           "cardItem",
                           [this](Row& row, const Value& card) { fill(row, card); },
-                          {.tap = [this](Row& row, const Value& card) {
-                            cards_.select(row.index);
-                            showCard(card);
-                          }}};
+                          {.tap =
+                               [this](Row&, const Value& card) {
+                                 cards_.select(card["id"]);
+                                 showCard(card);
+                               },
+                           .key = [](const Value& card) { return card["id"]; }}};
 };
 
 void monthCardCell::refresh() {
   const std::span<const Value> cards = content()["list"].items();
   cards_.setRecords(content()["list"].toVector());
-  if (cards_.selected() < 0) cards_.select(0);
-  if (cards_.selected() >= 0) showCard(cards[size_t(cards_.selected())]);
+  cards_.keepSelected();
+  if (cards_.selected() >= 0) showCard(cards_.selection());
   keepRedPoint(
       std::ranges::any_of(cards, [](const Value& card) { return card["status"].toInt(toBuy) == toClaim; }));
 }
