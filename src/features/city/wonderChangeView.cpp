@@ -66,6 +66,7 @@ void wonderChangeView::choose(int index, const Value& def) {
   if (isOwn(def) || index == kinds_.selected()) return;
   kinds_.select(index);
   target_ = def;
+  hasChosen_ = false;
   refreshInfo();
 }
 
@@ -79,7 +80,8 @@ void wonderChangeView::refreshInfo() {
   canBuild_ = resources_.show(std::move(costs)) && canBuildNow_;
 
   const WorkerLimits limits{target_["farmer"].toInt(), target_["maxfarmer"].toInt()};
-  workers_.set(limits, std::max(std::min(user().idlefarmer, limits.most), limits.least));
+  const int64_t chosen = hasChosen_ ? workers_.count() : limits.most;
+  workers_.set(limits, limits.nearest(chosen, user().idlefarmer).value_or(limits.least));
   updateCost();
   updateButtons();
 }
