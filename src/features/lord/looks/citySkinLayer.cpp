@@ -55,18 +55,17 @@ class citySkinLayer final : public View {
   void useSkinItem(const Item& item);
 
   Skin chosen_;
-  TabBar tabs_{*this, {"cbox1", "cbox2", "cbox3", "cbox4"}, [this](int) {
-                 skins_.select(0);
-                 reloadList();
-               }};
+  TabBar tabs_{*this, {"cbox1", "cbox2", "cbox3", "cbox4"}, [this](int) { reloadList(); }};
   GridList<Skin> skins_{*this,
                         "list",
                         "skinItem",
                         [this](Row& cell, const Skin& skin) { fillCell(cell, *skin); },
-                        {.tap = [this](Row& cell, const Skin&) {
-                          skins_.select(cell.index);
-                          showChosen();
-                        }}};
+                        {.tap =
+                             [this](Row&, const Skin& skin) {
+                               skins_.select(skin->id);
+                               showChosen();
+                             },
+                         .key = [](const Skin& skin) { return Value(skin->id); }}};
   TableList<Item> items_{
       *this,
       "ScrollView_conent",
@@ -91,7 +90,6 @@ void citySkinLayer::init() {
   onMessage({MsgType::MSG_ADORNMENT_UPDATE, MsgType::MSG_ADORNMENT_LIST}, [this] { reloadList(); });
   onMessage(bagChanged, [this] { reloadList(); });
   tabs_.select(0);
-  skins_.select(0);
   reloadList();
 }
 
@@ -102,6 +100,7 @@ void citySkinLayer::reloadList() {
   widget("totemChoice").setVisible(type() == SKIN_TOTEM);
   widget<CheckBox>("showTotem").setChecked(!looksState().showTotem);
   skins_.setRecords(skinsOf(type()));
+  skins_.keepSelected();
   refreshTabRedPoints();
   showChosen();
 }

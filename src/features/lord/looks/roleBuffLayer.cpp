@@ -94,11 +94,13 @@ class roleBuffLayer final : public View {
                          "list_left",
                          "stateCell",
                          [this](Row& row, const Kind& kind) { fillKind(row, kind); },
-                         {.tap = [this](Row& row, const Kind&) {
-                           if (row.selected) return;
-                           kinds_.select(row.index);
-                           refreshBuffItems();
-                         }}};
+                         {.tap =
+                              [this](Row& row, const Kind& kind) {
+                                if (row.selected) return;
+                                kinds_.select(kind.row["stype"]);
+                                refreshBuffItems();
+                              },
+                          .key = [](const Kind& kind) { return kind.row["stype"]; }}};
   TableList<Value> offers_{*this, "Node_Table_Right", "Image_Node",
                            [this](Row& row, const Value& offer) { fillOffer(row, offer); }};
 };
@@ -111,7 +113,7 @@ void roleBuffLayer::init() {
 
 void roleBuffLayer::setType(int64_t type) {
   tabs_.select(int(type - 1));
-  kinds_.select(0);
+  kinds_.select({});
   refreshBuffList();
 }
 
@@ -119,16 +121,14 @@ void roleBuffLayer::showBuffType(int64_t buff) {
   const Value& row = cfgStore().row(CfgType::CITY_BUFF, buff);
   if (!row) return;
   setType(row["type"].toInt());
-  const auto found =
-      std::ranges::find(kinds_.records(), row["stype"], [](const Kind& kind) { return kind.row["stype"]; });
-  const int index = int(found - kinds_.records().begin());
-  kinds_.select(index);
-  kinds_.table().scrollToRow(index);
+  kinds_.select(row["stype"]);
+  kinds_.table().scrollToRow(kinds_.selected());
   refreshBuffItems();
 }
 
 void roleBuffLayer::refreshBuffList() {
   kinds_.setRecords(kindsOf(type()));
+  kinds_.keepSelected();
   refreshBuffItems();
 }
 

@@ -107,11 +107,12 @@ class ThroneStrategy final : public View {
         row.widget("selected").setVisible(row.selected);
       },
       {.tap =
-           [this](Row& row, const Strategy&) {
-             strategies_.select(row.index);
+           [this](Row&, const Strategy& strategy) {
+             strategies_.select(strategy.defId);
              showCost();
            },
-       .empty = "noStrategiesNow"_text}};
+       .empty = "noStrategiesNow"_text,
+       .key = [](const Strategy& strategy) { return Value(strategy.defId); }}};
 };
 
 void ThroneStrategy::init() {
@@ -124,9 +125,8 @@ void ThroneStrategy::init() {
 
 void ThroneStrategy::refreshList() {
   const auto& known = kingdomState().throne_Strategy;
-  const int chosen = std::max(strategies_.selected(), 0);
   strategies_.setRecords(known ? known->Strategy : std::vector<Strategy>());
-  strategies_.select(strategies_.records().empty() ? Value() : Value(chosen));
+  strategies_.keepSelected();
   showCost();
   showLaunch();
 }
