@@ -67,6 +67,8 @@ void allianceActivityView::choose(int64_t activity) {
 void allianceActivityView::showDetail(const Value& c) {
   if (!c.has("activityId")) return;
   Node& panel = widget("Panel_right");
+  if (activities_.selection() == c["activityId"].toInt() && !panel.children().empty())
+    return viewAt<manwangCell>(panel.children().front().get())->refresh();
   panel.removeChildren();
   activities_.select(c["activityId"].toInt());
   if (c["activityId"].toInt() == BARBARIAN_ACTIVITY_ID) panel.add(makeView<manwangCell>().release());

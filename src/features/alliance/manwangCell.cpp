@@ -30,7 +30,7 @@ void manwangCell::init() {
   onMessage(MsgType::ACTIVITY_UPDATE_DETAIL, [this](const Value& c) {
     if (c["activityId"].toInt() == BARBARIAN_ACTIVITY_ID) refresh();
   });
-  // The answer builds the panel anew.
+  // The answer fills the panel anew.
   onMessage(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE,
             [] { sendCommand(build::ACTIVITY_INIT_VIEW(int64_t(BARBARIAN_ACTIVITY_ID))); });
   fillScrollRichText(widget<ScrollView>("Panel_richText"),

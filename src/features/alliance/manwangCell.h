@@ -9,10 +9,10 @@
 class manwangCell final : public View {
  public:
   using View::View;
+  void refresh();
 
  private:
   void init() override;
-  void refresh();
   void showStages();
   void showRewards();
   void fillStage(Row& row, const Value& stage);

@@ -21,7 +21,7 @@ void PvpPanel::showStatus(const Tournament& tournament) {
 
 DivisionPanel::DivisionPanel(Node& node)
     : PvpPanel(node), divisions_(*this, divisionTabs, [this](int tab) {
-        sendCommand(build::PVP_INFO(TIAN + tab, history_));
+        askFor(*this, build::PVP_INFO(TIAN + tab, history_));  // after the window, which asks for his own one
       }) {}
 
 bool DivisionPanel::showDivision(const Tournament& tournament) {

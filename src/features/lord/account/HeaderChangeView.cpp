@@ -80,7 +80,8 @@ void HeaderChangeView::setOwned(const Value& list) {
     for (const Value& row : rows) cells.push_back({row});
   }
   heads_.setRecords(std::move(cells));
-  selectHead(cfgStore().row(CfgType::ROLE_HEAD, looksState().head.toInt()));
+  selectHead(heads_.selected() < 0 ? cfgStore().row(CfgType::ROLE_HEAD, looksState().head.toInt())
+                                   : heads_.selection().row);
 }
 
 void HeaderChangeView::fill(Row& cell, const Cell& entry) {

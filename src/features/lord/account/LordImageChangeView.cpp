@@ -50,7 +50,10 @@ void LordImageChangeView::init() {
   std::ranges::sort(images_, {}, [](const Value& row) { return row["id"].toInt(); });
 }
 
+/// First the one that he has comes into view, then the player's place stays.
 void LordImageChangeView::setOwned(const Value& list) {
+  const bool isFirst = pages_.count() == 0;
+  const int before = pages_.page();
   for (const Value& image : list.items()) owned_.insert(image["id"].toInt());
   pages_.setPages(int(images_.size()), own([this](Node& page, int index) {
                     const Value& row = images_[size_t(index)];
@@ -61,7 +64,7 @@ void LordImageChangeView::setOwned(const Value& list) {
                   }));
   const auto worn = std::ranges::find(images_, looksState().image.toInt(),
                                       [](const Value& row) { return row["id"].toInt(); });
-  pages_.turnTo(worn == images_.end() ? 0 : int(worn - images_.begin()), 0);
+  pages_.turnTo(!isFirst ? before : worn == images_.end() ? 0 : int(worn - images_.begin()), 0);
   refreshPageControls();
 }
 

@@ -25,25 +25,27 @@ constexpr int64_t daily = PrizeType::SHIP_DAILY, ofSeason = PrizeType::SHIP_SEAS
 class pvpRewardView final : public View {
  public:
   using View::View;
-  void show(int64_t kind, const Value& award) {
-    tabs_.select(int(kind - daily));
-    prizes_.setRecords(rankPrizes(award), 0);
+  void begin(int64_t kind) {
+    if (tabs_.selected() < 0) tabs_.select(int(kind - daily));
   }
+  void show(const Value& award) { prizes_.setRecords(rankPrizes(award), 0); }
 
  private:
   void init() override { closeOn({"close", "fixLayout"}); }
 
   PrizeList prizes_{*this, "Panel_table", "Panel_cell"};
   TabBar tabs_{*this, {"Button_stage", "Button_total"}, [this](int tab) {
-                 request(build::ACTIVITY_LIMIT_REWARDS(daily + tab),
-                         own([this, tab](const Value& c) { show(daily + tab, c["award"]); }));
+                 askFor(*this, build::ACTIVITY_LIMIT_REWARDS(daily + tab),
+                        own([this](const Value& c) { show(c["award"]); }));
                }};
 };
 
 void openPrizes(int64_t kind) {
-  openOnReply<pvpRewardView>(
-      build::ACTIVITY_LIMIT_REWARDS(kind),
-      ownerless([kind](pvpRewardView& window, const Value& c) { window.show(kind, c["award"]); }));
+  openOnReply<pvpRewardView>(build::ACTIVITY_LIMIT_REWARDS(kind),
+                             ownerless([kind](pvpRewardView& window, const Value& c) {
+                               window.begin(kind);
+                               window.show(c["award"]);
+                             }));
 }
 
 // ---------------------------------------------------------------- opponents

@@ -64,7 +64,8 @@ void serverTaskLayer::showKinds() {
   const Value& kinds = taskState().serverTaskList["list"];
   kinds_.setRecords(kinds.toVector());
   widget("noGoals").setVisible(kinds.size() == 0);
-  if (kinds.size() > 0) choose(kinds[0]["type"].toInt());
+  kinds_.keepSelected();
+  if (kinds.size() > 0) choose(kinds_.selection()["type"].toInt());
 }
 
 void serverTaskLayer::choose(int64_t kind) {

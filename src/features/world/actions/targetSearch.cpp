@@ -127,9 +127,11 @@ void find_rune_boos::setTypes(const Value& types, const Value& runeLevel, int64_
     if (const auto* extra = std::ranges::find(atTimes, number.toInt(), &Target::serverNo);
         extra != std::end(atTimes))
       targets.push_back(*extra);
-  const int64_t count = std::ssize(targets);
+  const auto same = std::ranges::find(targets, targets_.selection().id, &Target::id);
+  const int64_t count = std::ssize(targets), chosen = same - targets.begin();
   targets_.setRecords(std::move(targets));
   setText("runeLv", runeLevel.toText());
+  if (chosen < count) return targets_.select(chosen);  // the player's choice stays
   select(int(std::clamp<int64_t>(page, 1, count) - 1));
 }
 
