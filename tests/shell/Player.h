@@ -7,7 +7,13 @@
 #include <string>
 #include <vector>
 
-#include "engine/ui/Image.h"
+#include "common/blocks/TableList.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/PageView.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/TableView.h"
+#include "engine/ui/TextField.h"
 #include "model/time.h"
 #include "practice/Alliances.h"
 #include "practice/Answers.h"
@@ -88,7 +94,12 @@ class Player : public Stage {
     gameConn().onSend = [this](const Message& message) { orders_.push_back(message); };
     lord.link = [this](const Message& message) {
       keepUp();
-      gameConn().receive(message);
+      Message told = message;
+      if (tellsNews && told.c.kind() == Value::Kind::table) {
+        told.c = told.c.copy();
+        told.c.set("nobodyReadsThis", ++tellsNews);
+      }
+      gameConn().receive(told);
     };
     lord.home = this;
   }
@@ -144,7 +155,35 @@ class Player : public Stage {
     breakLink([] {});
   }
 
+  /// Answers differ from earlier ones, so that windows are filled anew, though nothing has happened.
+  int64_t tellsNews = 0;
+
   using Lines = std::vector<std::string>;
+  /// What he has chosen in a window: rows, tabs, amounts, ticks, texts, and which part of a list he sees.
+  static Lines choices(Node& node) {
+    Lines lines;
+    seeChoices(node, "", lines);
+    return lines;
+  }
+  /// Chooses something else wherever he can.
+  void chooseOthers(Node& window) {
+    std::vector<Weak<Node>> all;
+    collect(window, all);
+    for (const Weak<Node>& one : all) {
+      if (!one || !one->running()) continue;
+      if (auto* slider = dynamic_cast<Slider*>(one.get()))
+        pull(slider->toScreen(slider->thumbAt(slider->percent())),
+             slider->toScreen(slider->thumbAt(slider->percent() > 50 ? 0 : 100)));
+      else if (auto* field = dynamic_cast<TextField*>(one.get()))
+        type(*field);
+      else if (auto* pages = dynamic_cast<PageView*>(one.get()))
+        pull(middleOf(*pages), middleOf(*pages) - Vec2{pages->size().width * 0.7, 0});
+      else if (auto* table = dynamic_cast<TableView*>(one.get()))
+        tapLastRow(*table);
+      else if (isTab(*one, false))
+        touch(*one);
+    }
+  }
   static Lines see(const Node& node) {
     Lines lines;
     see(node, "", lines);
@@ -156,6 +195,65 @@ class Player : public Stage {
   }
 
  private:
+  static Vec2 middleOf(const Node& node) {
+    return node.toScreen({node.size().width / 2, node.size().height / 2});
+  }
+  void pull(Vec2 from, Vec2 to) {
+    engine.touches.began(0, from);
+    for (int i = 1; i <= 4; ++i) engine.touches.moved(0, from + (to - from) * (i / 4.0));
+    look(0.2);
+    engine.touches.ended(0, to);
+    look(0.5);
+  }
+  void type(TextField& field) {
+    field.focus();
+    field.selectAll();
+    field.type("3");
+    field.unfocus();
+    look(0.2);
+  }
+  void touch(Node& node) {
+    if (!engine.touches.reaches(node, middleOf(node))) return;
+    EngineStage::tap(middleOf(node));
+    look(0.3);
+  }
+  void tapLastRow(TableView& table) {
+    for (int row = table.count() - 1; row >= 0; --row)
+      if (Node* last = table.row(row); last && engine.touches.reaches(*last, middleOf(*last)))
+        return touch(*last);
+  }
+  /// Tabs are known by the colour of their names.
+  static bool isTab(Node& node, bool isChosen) {
+    auto* button = dynamic_cast<Button*>(&node);
+    return button && button->titleText().color() == (isChosen ? Color{246, 237, 207} : Color{161, 152, 144});
+  }
+  static void collect(Node& node, std::vector<Weak<Node>>& all) {
+    if (!node.visible() || node.isTemplate() || !node.enabled()) return;
+    all.emplace_back(node);
+    for (const auto& child : node.children()) collect(*child, all);
+  }
+  static void collectText(const Node& node, std::string& text) {
+    if (!node.visible() || node.isTemplate()) return;
+    text += node.shownText() + ' ';
+    for (const auto& child : node.children()) collectText(*child, text);
+  }
+  static void seeChoices(Node& node, const std::string& above, Lines& lines) {
+    if (!node.visible() || node.isTemplate()) return;
+    const std::string name = above + "/" + node.name();
+    const auto add = [&](const std::string& what) { lines.push_back(name + ": " + what); };
+    if (const Row* row = viewAt<Row>(&node); row && row->selected) {
+      std::string text;
+      collectText(node, text);
+      add(text);
+    }
+    if (const auto* slider = dynamic_cast<const Slider*>(&node))
+      add(slider->percent() > 50 ? "much" : "little");
+    if (const auto* field = dynamic_cast<const TextField*>(&node)) add(field->text());
+    if (const auto* box = dynamic_cast<const CheckBox*>(&node)) add(box->checked() ? "ticked" : "not ticked");
+    if (isTab(node, true)) add("chosen");
+    if (const auto* pages = dynamic_cast<const PageView*>(&node)) add(std::to_string(pages->page()));
+    for (const auto& child : node.children()) seeChoices(*child, name, lines);
+  }
   void answer() {
     for (; !orders_.empty(); orders_.pop_front()) {
       const Message& order = orders_.front();

@@ -1,6 +1,6 @@
 // An open window tells the truth: after a broken link and at midnight it shows what it would show if the
-// player opened it just then. Left out are those that only ask him for something, or that say what never
-// changes.
+// player opened it just then. And it leaves alone what he has chosen there. Left out are those that only ask
+// him for something, or that say what never changes.
 #include <fmt/format.h>
 
 #include <sstream>
@@ -181,7 +181,7 @@ const Door inCity[] = {
 };
 
 enum Place { city, events, map };
-enum Event { brokenLink, lostAnswer, midnight };
+enum Event { brokenLink, lostAnswer, midnight, news };
 
 class OpenWindows : public OldLord, public testing::WithParamInterface<std::tuple<Place, Event>> {
  protected:
@@ -216,6 +216,10 @@ class OpenWindows : public OldLord, public testing::WithParamInterface<std::tupl
       buttons.insert(buttons.begin(), "");
       for (const char* button : buttons) {
         SCOPED_TRACE(door.name + ' ' + button);
+        if (event == news) {
+          compareChoices(door, button);
+          continue;
+        }
         if (event == midnight) {
           winMgr::removeAllWindows();
           player.pass(double(leftUntil(tomorrow())) / 1000 - 60);
@@ -233,6 +237,26 @@ class OpenWindows : public OldLord, public testing::WithParamInterface<std::tupl
       }
     }
     player.takeProblems();
+  }
+  /// The link breaks, and nothing has happened meanwhile.
+  void compareChoices(const Door& door, const char* button) {
+    open(door, button);
+    const Weak<Node> window = front();
+    if (!window) return;
+    const auto& shown = player.engine.scene().children();
+    const size_t before = shown.size();
+    player.chooseOthers(*window);
+    while (shown.size() > before) shown.back()->remove();  // what a tap has told
+    if (!window || !window->running()) return;             // or it has led elsewhere
+    player.look(1);
+    const Player::Lines chosen = Player::choices(*window);
+    player.tellsNews = 1;
+    player.breakLink([] {});
+    player.look(0.5);
+    player.tellsNews = 0;
+    if (!window || !window->running()) return;
+    const std::string difference = Player::difference(chosen, Player::choices(*window));
+    EXPECT_TRUE(difference.empty()) << "news have changed what the player has chosen:" << difference;
   }
   void breakLink() {
     player.breakLink([this] {
@@ -268,6 +292,7 @@ class OpenWindows : public OldLord, public testing::WithParamInterface<std::tupl
 
   /// What the player learns of places, and what the map's buttons open.
   std::vector<Door> onMap() {
+    player.pass(3600);  // armies come home, so that others can set out
     openWorldLoading();
     while (!player.shows("pWorldMap")) player.look(0.1);
     player.look(2);
@@ -311,13 +336,13 @@ TEST_P(OpenWindows, showWhatIsTrue) {
 
 std::string nameOf(const testing::TestParamInfo<std::tuple<Place, Event>>& one) {
   constexpr const char *places[] = {"InTheCity", "OfEvents", "OnTheMap"},
-                       *events[] = {"AfterABrokenLink", "AskAgain", "AtMidnight"};
+                       *events[] = {"AfterABrokenLink", "AskAgain", "AtMidnight", "KeepChoices"};
   const auto [place, event] = one.param;
   return std::string(places[place]) + events[event];
 }
 INSTANTIATE_TEST_SUITE_P(All, OpenWindows,
                          testing::Combine(testing::Values(city, events, map),
-                                          testing::Values(brokenLink, lostAnswer, midnight)),
+                                          testing::Values(brokenLink, lostAnswer, midnight, news)),
                          nameOf);
 
 }  // namespace
