@@ -23,7 +23,7 @@ void enterCrossEvent(const crossPolicyData& event) {
   if (isAwayFromCrossMap()) return leaveCity();
   const int64_t refusal = event.ext.toInt();
   if (refusal == 1 || refusal == 2)
-    return showTip(refusal == 1 ? "cantTakePart"_text : "onlyOneTakesPart"_text);
+    return showTip(refusal == 1 ? "onlyThoseSignedUpTakePart"_text : "onlyOneTakesPart"_text);
   request(build::ACTIVITY_CROSS_APPLY_AUTH(event.id));
   closeKingdom();
 }
