@@ -67,6 +67,10 @@ class Membership final : public AllianceFeature {
 
   void signIn() override {
     land_.tellCaptor(lord);
+    Value asked = Value::list();  // these buildings don't offer it again
+    for (const Lord::Job& job : lord.jobs)
+      if (job.helpers) asked.push(job.plot);
+    lord.tell(MsgType::BULID_ID_LIST, {{"list", asked}});
     if (alliances_.of(lord)) tellHelp();
   }
   void grant(Bonuses& grant) const override {
@@ -481,15 +485,16 @@ class Membership final : public AllianceFeature {
   }
   void askForHelp(Alliance&, const Value& c) {
     Lord::Job* job = lord.jobOn(c["index"].toInt());
-    if (!job || job->helpers || job->end == MsgType::CITY_P_SOLDIER_FINISH)
-      return lord.refuse("FAMILY_HELP_NOT_TIMES");
-    job->helpers.emplace();
+    if (!job || job->end == MsgType::CITY_P_SOLDIER_FINISH) return lord.refuse("TASK_IS_NOT_RUNNING");
     lord.tell(MsgType::FAMILY_HELP, c);
     for (const Lord* ally : allies()) ally->tell(MsgType::FAMILY_HELP_CREATE);
+  /// His town centre asks again whenever he helps others there.
   }
 
   // ---- captives
   void tellCaptives(const Alliance& own) const {
+    if (job->helpers) return;
+    job->helpers.emplace();
     Value list = Value::list();
     for (const auto& [uid, city] : land_.cities)
       if (city.captor == own.uid)

@@ -508,6 +508,20 @@ TEST_F(Rights, aLeaderReadsWhyHeIsRefused) {
   EXPECT_EQ(why, "HAVE_FAMILY");
 }
 
+/// Helping others at the town centre asks once more for its own work.
+TEST_F(Rights, whoHasAskedForHelpIsNotToldOff) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  constexpr int64_t farm = 20002;
+  ASSERT_TRUE(isGranted(player, CITY_BUILDING_UPLEVEL, {{"index", farm}, {"farmer", 8}}));
+  for (int i = 0; i < 2; ++i) EXPECT_TRUE(isGranted(player, FAMILY_HELP, {{"index", farm}}));
+  Value asked;  // his game doesn't offer it again
+  player.link = [&](const Message& told) {
+    if (told.t == BULID_ID_LIST) asked = told.c["list"];
+  };
+  player.signIn();
+  EXPECT_EQ(toJson(asked), toJson(Value::list({farm})));
+}
+
 TEST_F(Rights, whatAMemberStudiesStaysWithTheAlliance) {
   constexpr int64_t techid = 51, level = 5101;
   Alliance& own = *world.part<Alliances>().of(*tovar);
