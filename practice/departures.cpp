@@ -180,7 +180,8 @@ std::string_view Marches::obstacleThere(const March& march) {
       return obstacleToTrial(lord, march.to);
     case TROOP_STATE_REINFORCE:
       if (isOwn) return "TEAM_DEFENS_MINE";
-      if (!city || !isOurs) return "TEAM_NOT_IN_FAMILY";
+      if (!city) return "ATTACK_CITY_MOVE";
+      if (!isOurs) return march.isAbroad ? "NOT_THE_SAME_CAMP" : "FAMILY_NOT_IN";
       return isFull() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
       if (isOurs && (city || march.status == TROOP_STATE_ATTACK)) return "CAN_NOT_ATTACK";

@@ -217,7 +217,8 @@ class Membership final : public AllianceFeature {
     return left;
   }
   void apply(Alliance* alliance) {
-    if (!alliance || allianceOf(lord)) return lord.refuse("FAMILY_APPLY_FAILD");
+    if (allianceOf(lord)) return lord.refuse("HAVE_FAMILY");
+    if (!alliance) return lord.refuseSaying("tid94659");
     if (hasToWait()) return;
     if (const auto why = obstacle(lord, *alliance); !why.empty()) return lord.refuse(why);
     const bool isNew = alliance->applicants.insert(lord.uid).second;
@@ -234,11 +235,12 @@ class Membership final : public AllianceFeature {
     constexpr int64_t accept = 1;
     const int64_t uid = c["uid"].toInt();
     Lord* applicant = own.applicants.contains(uid) ? lord.world.lord(uid) : nullptr;
-    const bool joins = applicant && !allianceOf(*applicant) && c["RefuseAggree"].toInt() == accept;
+    const bool isWanted = c["RefuseAggree"].toInt() == accept, joins = applicant && isWanted;
     if (const auto why = joins ? obstacle(*applicant, own) : ""; !why.empty()) return lord.refuse(why);
     own.applicants.erase(uid);
     lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", uid}});
     if (!joins && applicant) applicant->tell(MsgType::FAMILY_APPLY, {{"uid", own.uid}, {"status", 0}});
+    if (isWanted && !applicant) lord.warn("REQUEST_END");  // others were faster
     if (!joins) return;
     enter(*applicant, own);
     mailTo(*applicant, notice("tid94638", "tid94639@" + own.name));
@@ -273,8 +275,8 @@ class Membership final : public AllianceFeature {
   }
   void answerInvitation(const Value& c) {
     Alliance* alliance = alliances_.find(c["uid"].toInt());
-    if (!alliance || allianceOf(lord) || !alliance->invited.contains(lord.uid))
-      return lord.refuse("FAMILY_APPLY_FAILD");
+    if (allianceOf(lord)) return lord.refuse("HAVE_FAMILY");
+    if (!alliance || !alliance->invited.contains(lord.uid)) return lord.refuse("REQUEST_END");
     if (!c["agree"].toBool()) return alliance->invited.erase(lord.uid), tellInvitations();
     if (hasToWait()) return;
     const auto why = obstacle(lord, *alliance);
@@ -356,8 +358,8 @@ class Membership final : public AllianceFeature {
   }
   void sendAway(Alliance& own, const Value& c) {
     Lord* member = lord.world.lord(c["uid"].toInt());
-    if (!member || !areAllies(*member, lord) || !commands(rankOf(lord), rankOf(*member)))
-      return lord.refuse("FAMILY_NOT_DEGREE");
+    if (!member || !areAllies(*member, lord)) return lord.refuse("FAMILY_NOT_IN");
+    if (!commands(rankOf(lord), rankOf(*member))) return lord.refuse("FAMILY_NOT_DEGREE");
     alliances_.leave(*member, true);
     if (!member->home) mailTo(*member, notice(own.name, "tid94290"));  // others are told at once
   }
@@ -365,8 +367,9 @@ class Membership final : public AllianceFeature {
     Lord* member = lord.world.lord(c["uid"].toInt());
     const auto rank = AllianceRank(c["degree"].toInt());
     const bool isForFew = rank == VICE_CHIEF || rank == OFFICER;
-    if (!member || !areAllies(*member, lord) || !commands(rankOf(lord), rankOf(*member)) || rank < LEADER ||
-        rank > MEMBER || (leadsAlliance(rank) && rankOf(lord) != LEADER))
+    if (!member || !areAllies(*member, lord)) return lord.refuse("FAMILY_NOT_IN");
+    if (!commands(rankOf(lord), rankOf(*member)) || rank < LEADER || rank > MEMBER ||
+        (leadsAlliance(rank) && rankOf(lord) != LEADER))
       return lord.refuse("FAMILY_NOT_DEGREE");
     if (isForFew && countOf(own, rank) >= mostOf(own, rank)) return lord.refuse("THE_DEGREE_HAVE_PERSON");
     if (rank == LEADER && land_.isCaptive(*member)) return lord.refuse("CAPTIVE_CANT_SETOWNER");
@@ -413,9 +416,10 @@ class Membership final : public AllianceFeature {
   void publish(Alliance& own, const Value& c) {
     const int64_t id = c["id"].toInt();
     const Value& policy = row("family_policy", id);
-    if (!policy || own.level() < policy["familyLv"].toInt() || own.points < policy["cost"].toInt() ||
-        (own.published.contains(id) && serverNow() < own.published[id] + aTerm))
-      return lord.refuse("FAMILY_TECH_POINT_NOT_ENOUGH");
+    if (own.published.contains(id) && serverNow() < own.published[id] + aTerm)
+      return lord.refuse("POLICY_IS_COLDING");
+    if (!policy || own.level() < policy["familyLv"].toInt() || own.points < policy["cost"].toInt())
+      return lord.refuse("POINT_NOTENOUGHT");
     own.points -= policy["cost"].toInt();
     own.published[id] = serverNow();
     own.note(LOG_POLICY, {lord.name, nameOf("family_policy", id)});
@@ -483,18 +487,18 @@ class Membership final : public AllianceFeature {
     help();
     lord.tell(MsgType::FAMILY_HELP_ALL);
   }
+  /// His town centre asks again whenever he helps others there.
   void askForHelp(Alliance&, const Value& c) {
     Lord::Job* job = lord.jobOn(c["index"].toInt());
     if (!job || job->end == MsgType::CITY_P_SOLDIER_FINISH) return lord.refuse("TASK_IS_NOT_RUNNING");
     lord.tell(MsgType::FAMILY_HELP, c);
+    if (job->helpers) return;
+    job->helpers.emplace();
     for (const Lord* ally : allies()) ally->tell(MsgType::FAMILY_HELP_CREATE);
-  /// His town centre asks again whenever he helps others there.
   }
 
   // ---- captives
   void tellCaptives(const Alliance& own) const {
-    if (job->helpers) return;
-    job->helpers.emplace();
     Value list = Value::list();
     for (const auto& [uid, city] : land_.cities)
       if (city.captor == own.uid)

@@ -166,7 +166,7 @@ class Rallies final : public Feature {
     const Lord* host = lord.world.lord(c["uid"].toInt());
     const bool isAbroad = ::isAbroad(lord);
     if (!host || !(isAbroad ? strange_.areFriends(lord, *host) : isOurs(host)))
-      return lord.refuse("NOT_FOUND_ARMY");
+      return lord.refuse(isAbroad ? "NOT_THE_SAME_CAMP" : "FAMILY_NOT_IN");
     const int64_t now =
         isAbroad ? sizeOf(marches_.guards(strange_.visitors.at(host).city, true)) : marches_.helpFor(*host);
     lord.tell(MsgType::WORLD_CITY_TEAM_VIEW, {{"nowSolider", now}, {"maxSoliderNum", roomOf(*host)}});

@@ -506,6 +506,16 @@ TEST_F(Rights, aLeaderReadsWhyHeIsRefused) {
   EXPECT_EQ(why, "THE_DEGREE_HAVE_PERSON");
   isGranted(*tovar, FAMILY_REQUEST, {{"uid", vilgard->uid}});
   EXPECT_EQ(why, "HAVE_FAMILY");
+  for (const MsgType order : {FAMILY_KICK, FAMILY_SET_DEGREE}) {  // he has left a moment ago
+    why.clear();
+    isGranted(*tovar, order, {{"uid", player.uid}, {"degree", OFFICER}});
+    EXPECT_EQ(why, "FAMILY_NOT_IN") << msgName(order);
+  }
+  why.clear();
+  ASSERT_TRUE(isGranted(player, FAMILY_APPLY, {{"uid", allianceOf(*tovar)}}));
+  alliances.join(player, *alliances.of(*vilgard));
+  isGranted(*tovar, FAMILY_APPLY_INVITE, {{"uid", player.uid}, {"RefuseAggree", 1}});
+  EXPECT_EQ(why, "REQUEST_END");
 }
 
 /// Helping others at the town centre asks once more for its own work.
