@@ -95,7 +95,7 @@ void Marches::scout(Lord& lord, Tile tile) {
   if (owner && land_.cities.at(owner->uid).isProtected()) return lord.refuse("PROTECTED_PALYER");
   const auto own = of(lord);
   if (std::ranges::count(own, SCOUTING, &March::status) >= int64_t(lord.property("TroopsAdd")))
-    return lord.refuse("FORBIDDEN_ARMY_DP_OPERATION");
+    return lord.refuseSaying("tid94660");
   const Tile city =
       isAbroad ? world_.part<StrangeLand>().visitors.at(&lord).city : land_.cities.at(lord.uid).tile;
   const int64_t id = ++last_;
