@@ -154,7 +154,7 @@ class AllianceTechs final : public AllianceFeature {
     const auto tech = own.techs.find(techid);
     if (studyOf(techid)) return lord.refuse("FAMILY_TECH_UPING");
     if (!level || tech == own.techs.end() || tech->second.point < level["point"].toInt())
-      return lord.refuse("LEVEL_NOT_ENOUGH");
+      return lord.refuse("FAMILY_TECH_POINT_NOT_ENOUGH");
     const double seconds = level["time"].toNumber();
     if (atOnce && !lord.payAtOnce({}, researchTime, seconds)) return;
     own.note(LOG_RESEARCH_BEGUN, {nameOf("tech_family", techid)});

@@ -85,7 +85,7 @@ class Guards final : public Feature {
       if (num > 0) wanted[defId] = num;
       sum += num;
     }
-    if (sum > lord.marchSize()) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (sum > lord.marchSize()) return lord.refuse("TROOP_FULL");
     fillsUp_ = c["auto"].toBool();
     for (const auto& [defId, num] : std::exchange(lord.guards, wanted))
       if (num > 0) lord.addSoldiers(defId, num);
@@ -135,8 +135,8 @@ class Guards final : public Feature {
   void learn(int64_t id) {
     const auto tech = std::ranges::find(techs_, id);
     const Value& level = row("armytech", id);
-    if (tech == techs_.end() || !isUnlocked(id) || level["next"].toInt() <= 0)
-      return lord.refuse("LEVEL_NOT_ENOUGH");
+    if (tech == techs_.end() || !isUnlocked(id)) return lord.refuse("TECH_UNLOCK");
+    if (level["next"].toInt() <= 0) return lord.refuse("ALREADY_MAX_LEVEL");
     if (!lord.pay(contentsOf(level["need"]))) return;
     *tech = level["next"].toInt();
     lord.recount();

@@ -126,9 +126,9 @@ class Artifacts final : public Feature {
     const auto own = own_.find(id);
     if (own == own_.end()) return lord.refuse("ITEM_NOT_FOUND");
     const Value& level = row("god_weapon_strengthen", own->second.level);
-    if (!level["nextId"].toInt() ||
-        level["level"].toInt() >= row("god_weapon_break", own->second.stage)["maxLevel"].toInt())
-      return lord.refuse("LEVEL_NOT_ENOUGH");
+    if (!level["nextId"].toInt()) return lord.refuse("ALREADY_MAX_LEVEL");
+    if (level["level"].toInt() >= row("god_weapon_break", own->second.stage)["maxLevel"].toInt())
+      return lord.refuse("GODWEAPON_STRENGTH_MAX");
     if (!lord.pay(contentsOf(level["strengthItems"].toText()))) return;
     own->second.level = level["nextId"].toInt();
     lord.recount();
@@ -140,9 +140,11 @@ class Artifacts final : public Feature {
     if (own == own_.end()) return lord.refuse("ITEM_NOT_FOUND");
     const Value &now = row("god_weapon_break", own->second.stage),
                 &next = row("god_weapon_break", own->second.stage + 1);
-    if (!next || row("god_weapon_strengthen", own->second.level)["level"].toInt() < now["maxLevel"].toInt() ||
-        lord.townCentre()["level"].toInt() < next["condition"].toInt())
-      return lord.refuse("LEVEL_NOT_ENOUGH");
+    if (!next) return lord.refuse("GODWEAPON_BREAK_MAX");
+    if (row("god_weapon_strengthen", own->second.level)["level"].toInt() < now["maxLevel"].toInt())
+      return lord.refuse("GODWEAPON_STRENGTH_NOTENOUTH");
+    if (lord.townCentre()["level"].toInt() < next["condition"].toInt())
+      return lord.refuse("CENTER_LEVEL_NOT_ENOUGHT");
     if (!lord.pay(contentsOf(next["breakItems"].toText()))) return;
     ++own->second.stage;
     lord.tell(MsgType::MSG_SHENQI_BREAK, {{"id", id}, {"breakId", own->second.stage}});

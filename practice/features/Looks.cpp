@@ -103,7 +103,8 @@ class Looks final : public Feature {
   /// 0: his city wears nothing.
   void putOn(int64_t skin) {
     const auto look = lord.looks.find(skin);
-    if (skin && (look == lord.looks.end() || !look->second.isHis())) return lord.refuse("CANT_EQUIP");
+    if (skin && look == lord.looks.end()) return lord.refuse("ADORNMENT_NOT_FOUND");
+    if (skin && !look->second.isHis()) return lord.refuse("ADORNMENT_TIME_OUT");
     const int64_t type = skin ? row("city_skin", skin)["type"].toInt() : 1;
     Value content = Value::table();
     for (const auto& kind : kinds) {
@@ -117,10 +118,10 @@ class Looks final : public Feature {
   void raise(int64_t skin) {
     const auto look = lord.looks.find(skin);
     if (look == lord.looks.end() || look->second.until != Look::forever)
-      return lord.refuse("LEVEL_NOT_ENOUGH");
+      return lord.refuse("ADORNMENT_NOT_EVERLASTING");
     int64_t& level = look->second.strengthen;
     const Value& next = row("skin_strengthen", row("skin_strengthen", level)["nextlv"].toInt());
-    if (!next) return lord.refuse("LEVEL_NOT_ENOUGH");
+    if (!next) return lord.refuse("ALREADY_MAX_LEVEL");
     if (!lord.pay(contentsOf(next["needItem"].toText()))) return;
     for (const auto& kind : kinds)
       if (lord.*kind.worn == level) lord.*kind.worn = next["id"].toInt();

@@ -51,7 +51,7 @@ class Research final : public Feature {
     rooms.addAll(building["ext"]);
     if (!tech || rooms["tech"] != tech["type"].toNumber() || !isReady || tech["level"] != c["lv"] ||
         !lord.meets(tech["buildLevel"]))
-      return lord.refuse("LEVEL_NOT_ENOUGH");
+      return lord.refuse("TECH_UNLOCK");
     const auto isSame = [id](const Lord::Job& job) {
       return job.end == MsgType::CITY_TECH_FINISH && techOf(job.what) == id;
     };

@@ -233,7 +233,8 @@ class ShipDuels final : public Feature {
   void duel(int64_t place) {
     const Captain ours = attacker(), theirs = captainAt(place);
     if (tried_ >= most) return lord.refuse("NOT_IN_RIGHT_TIME");
-    if (!ours.defId || !rivals_.contains(place)) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!ours.defId) return lord.refuse("SHIP_NOT_FOUND");
+    if (!rivals_.contains(place)) return lord.refuse("GUIID_NOT_MATCH");
     ++tried_;
     const bool isWon = report(lord, ours, theirs);
     if (theirs.lord) report(*theirs.lord, ours, theirs);

@@ -159,7 +159,7 @@ static constexpr ErrorText table[] = {
     {"GEM_NOT_ENOUGH", "notEnoughGems"_text},
     {"GODWEAPON_BREAK_MAX", "artifactCantBreakThrough"_text},
     {"GODWEAPON_NOT_FOUND", "dontHaveArtifact"_text},
-    {"GODWEAPON_STRENGTH_MAX", "artifactCantGetAnyStronger"_text},
+    {"GODWEAPON_STRENGTH_MAX", "artifactMustBreakThroughFirst"_text},
     {"GODWEAPON_STRENGTH_NOTENOUTH", "artifactMustBeStrongerFirst"_text},
     {"GOLD_NOT_ENOUGH", "notEnoughGold"_text},
     {"GROUP_NOT_FOUND", "noSuchGroup"_text},

@@ -97,7 +97,8 @@ TEST_F(Rights, ordersKeepTheRulesOfWindows) {
        "NO_CAN_TREAT_SOLDIER"},  // after a battle on the other map
       {"FAMILY_MARK_ADD", R"({"x": 612, "y": 488, "name": "Here"})", "NOT_HAVE_FAMILY"},
       {"MSG_GUARD_PATROL_STOP", "{}", "NOT_FOUND_ARMY"},
-      {"MSG_SHIP_REFIT_PVP_BATTLE", R"({"targetRank": 1})", "ITEM_NOT_ENOUGH"},
+      {"MSG_SHIP_REFIT_PVP_BATTLE", R"({"targetRank": 1})", "GUIID_NOT_MATCH"},  // they have changed places
+      {"MSG_SKIN_LEVEL_STAR", R"({"id": 2})", "ADORNMENT_NOT_EVERLASTING"},
       {"PVP_FORMATION_SET", R"({"id": 0, "army": [{"id": 104, "num": 1000000}]})",
        "COMPETITON_TROOP_NOTENOUGHT"},
       {"PVP_SIGN_UP", R"({"id": 3})", "NOT_MATCH_LVLIMIT"},  // for small towns

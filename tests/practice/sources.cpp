@@ -348,6 +348,9 @@ TEST_F(NewLord, beginsWithHonoursAndArtifacts) {
   lord.give({{HEARTWOOD, 100}, {STONE, 1'000'000}});
   order(MSG_SHENQI_BREAK, {{"id", 1}});
   EXPECT_FALSE(told.contains(MSG_SHENQI_BREAK)) << "far from the highest level of its stage";
+  lord.give({{STAR_IRON, 100'000}, {GOLD, 1'000'000}});
+  for (int level = 0; level < 100; ++level) order(MSG_SHENQI_STRENGTHEN, {{"id", 1}});
+  EXPECT_EQ(told[ERROR_ALERT]["alert"], Value("GODWEAPON_STRENGTH_MAX")) << "until it breaks through";
 }
 
 TEST_F(Sources, theContestOfPowerRewardsWhatHasGrown) {
