@@ -42,7 +42,7 @@ class Lots {
     if (index < 1 || index > std::ssize(lots_)) return lord.refuse("AUCTION_END");
     Lot& lot = lots_[size_t(index - 1)];
     if (lot.from > serverNow() || lot.to <= serverNow()) return lord.refuse("AUCTION_END");
-    if (price <= lot.price) return lord.refuse("AUCTION_LIMIT_PRICE");
+    if (price <= lot.price) return lord.refuse("AUCTION_DISCOUNT_PRICE");
     if (!lord.pay({{GEMS, price}}, false)) return;  // he may get them back
     if (lot.holder) lot.holder->give({{GEMS, lot.price}});
     lot.price = price;

@@ -28,7 +28,7 @@ void saleComfireView::setData(const std::string& itemName, int64_t price, const 
   setText("text_des2", me::formatThousands(price));
   onClick("btn_ok", [this, price, lot] {
     const int64_t bid = Value(price_.text()).toInt();
-    if (bid <= price) return showTip("enterValidNumber"_text);
+    if (bid <= price) return showTip("bidMoreThanOthers"_text);
     sendCommand(build::MSG_TRANS_CROSS_AUCTION_PRICE(lot, bid, widget<CheckBox>("selectCheck").checked()));
     close();
   });
