@@ -239,11 +239,17 @@ bool Lord::pay(const Amounts& price, bool isSpent) {
       give({{id, count - owned(id)}});
       continue;
     }
-    refuse(id == GEMS           ? "GEM_NOT_ENOUGH"
-           : id == STAMINA      ? "ARCH_POWER_NOT_ENOUGH"
-           : id == PAID_GEMS    ? "PAY_GEM_NOT_ENOUGH"
-           : purse.contains(id) ? "RESOURCE_NOT_ENOUGH"
-                                : "ITEM_NOT_ENOUGH");
+    constexpr std::pair<int64_t, const char*> alerts[] = {{FOOD, "FOOD_NOT_ENOUGH"},
+                                                          {WOOD, "WOOD_NOT_ENOUGH"},
+                                                          {STONE, "STONE_NOT_ENOUGH"},
+                                                          {GOLD, "GOLD_NOT_ENOUGH"},
+                                                          {STAMINA, "ARCH_POWER_NOT_ENOUGH"},
+                                                          {GEMS, "GEM_NOT_ENOUGH"},
+                                                          {PAID_GEMS, "PAY_GEM_NOT_ENOUGH"},
+                                                          {EXCHANGE_POINTS, "POINT_NOTENOUGHT"},
+                                                          {LUCKY_STONE, "LUCKY_STONE_NOT_ENOUGH"}};
+    const auto* alert = std::ranges::find(alerts, id, &std::pair<int64_t, const char*>::first);
+    refuse(alert == std::end(alerts) ? "ITEM_NOT_ENOUGH" : alert->second);
     return false;
   }
   Amounts taken;

@@ -243,7 +243,7 @@ class Shops final : public Feature {
     if (ware.sellType == paidGems) return lord.pay({{PAID_GEMS, price}});
     if (const int64_t currency = currencyOf(ware.shop)) return lord.pay({{currency, price}});
     int64_t& score = pointsFor(lord, ware.shop);
-    if (score < price) return lord.refuse("ITEM_NOT_ENOUGH"), false;
+    if (score < price) return lord.refuse("POINT_NOTENOUGHT"), false;
     score -= price;
     return true;
   }

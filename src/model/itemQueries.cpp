@@ -73,6 +73,10 @@ int64_t getItemCount(int64_t defId) {
                defId);
 }
 
+std::string tooLittleOf(int64_t defId) {
+  return host().text("tooLittleOfIt"_text, {cfgStore().row(CfgType::ETC, defId)["name"].toText()});
+}
+
 std::shared_ptr<const itemData> findItem(int64_t uid) {
   for (const auto* bag : {&itemState().pkg, &itemState().materBackpack, &itemState().metaRefitBackpack})
     if (auto item = (*bag)[uid]) return item;

@@ -18,6 +18,8 @@ Value boxContents(const Value& item);
 
 /// How many the player has of an item. Resources and gems have ids too.
 int64_t getItemCount(int64_t defId);
+/// What he reads who needs more of it.
+std::string tooLittleOf(int64_t defId);
 /// The stack of that number, whichever bag it lies in; null if the player has none.
 std::shared_ptr<const itemData> findItem(int64_t uid);
 /// Of a book item in the bag.

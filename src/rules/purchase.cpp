@@ -23,19 +23,19 @@ struct Shop {
   int64_t id;
   Limit limit = none;
   bool usesAtOnce = false;  // what can be used at all
-  TextId tooPoor;           // nothing where the question about gems says enough
+  bool tellsWhy = true;     // or the question about gems says enough
 };
-constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods, false, "tooLittleContribution"_text},
-                          {SHOP_ELEVEN, ofAllPlayers},
-                          {SHOP_BOAT, ofGoods, false, "notEnoughItems"_text},
-                          {SHOP_SHIP, ofShop, false, "notEnoughItems"_text},
-                          {SHOP_VIP, ofGoods, true},
-                          {SHOP_TURNPLATE, ofGoods, false, "tooFewPoints"_text},
-                          {SHOP_CITY_SKIN, ofGoods, false, "notEnoughItems"_text},
-                          {SHOP_LIMIT_EXCHANGE, ofGoods, true, "notEnoughItems"_text},
-                          {SHOP_DIGORE, ofGoods, false, "tooFewPoints"_text},
-                          {SHOP_PAYGEM, none, true}};
-constexpr Shop others{0, none, true, "notEnoughItems"_text};
+constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods},
+                          {SHOP_ELEVEN, ofAllPlayers, false, false},
+                          {SHOP_BOAT, ofGoods},
+                          {SHOP_SHIP, ofShop},
+                          {SHOP_VIP, ofGoods, true, false},
+                          {SHOP_TURNPLATE, ofGoods},
+                          {SHOP_CITY_SKIN, ofGoods},
+                          {SHOP_LIMIT_EXCHANGE, ofGoods, true},
+                          {SHOP_DIGORE, ofGoods},
+                          {SHOP_PAYGEM, none, true, false}};
+constexpr Shop others{0, none, true};
 
 const Shop& shopOf(const shopItemData& goods) {
   const Shop* known = std::ranges::find(shops, goods.shopId, &Shop::id);
@@ -48,6 +48,21 @@ double discountFactor() { return itemState().elevenShopInfos ? itemState().eleve
 double exactPrice(const shopItemData& goods) {
   if (goods.shopId == SHOP_ALLIANCE) return std::ceil(goods.cost() * marketRate() / 100);
   return goods.shopId == SHOP_ELEVEN ? goods.cost() * discountFactor() : goods.cost();
+}
+
+/// What he has too little of.
+std::string lackFor(const shopItemData& goods) {
+  switch (goods.sellType) {
+    case SELL_GEM:
+      return "notEnoughGems"_text;
+    case SELL_PAYGEM:
+      return "notEnoughPaidGems"_text;
+    case SELL_CONTRIBUTION:
+      return "tooLittleContribution"_text;
+    case SELL_ITEM:
+      return tooLittleOf(goods.price[0].toInt());
+  }
+  return "tooFewPoints"_text;
 }
 
 }  // namespace
@@ -113,7 +128,7 @@ int64_t mostOf(const shopItemData& goods) {
 
 bool canPay(const shopItemData& goods) {
   if (goods.canAfford(priceOf(goods))) return true;
-  if (const TextId why = shopOf(goods).tooPoor) host().showTip(host().text(why));
+  if (shopOf(goods).tellsWhy) host().showTip(lackFor(goods));
   return false;
 }
 

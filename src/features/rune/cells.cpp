@@ -110,7 +110,7 @@ std::string showRuneCosts(View& window, const Value& cost) {
       if (!CostRow(window, materialRow).show(need.id, material.nums, need.count, [id = need.id] {
             openWaysToGet(id);
           }))
-        lackingMaterial = formatText("tooLittleOfIt"_text, cfgStore().row(CfgType::ETC, need.id)["name"]);
+        lackingMaterial = tooLittleOf(need.id);
     } else if (used < std::size(rows)) {
       const auto more = [kind = resource->name, count = need.count] {
         openResources(kind, Value::table({{std::string(kind), count}}));

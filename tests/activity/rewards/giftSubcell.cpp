@@ -19,7 +19,7 @@ TEST_F(giftSubcell, limitedPacksEndWhileOneLooks) {
   EXPECT_TRUE(stage.shows("Image_Arrow"));
   stage.shot("giftSubcell");
   stage.tap("Button_Reset");
-  EXPECT_EQ(stage.text("tip"), "Not enough items.");
+  EXPECT_EQ(stage.text("tip"), "You have too little of this: Merchant's Scroll");
   stage.receive(MsgType::ROLE_BACKPACK_ITEM_ADD, R"({"iteminfo": {"uid": 1, "defId": 77, "count": 1}})");
   EXPECT_EQ(stage.text("Text_Reset_Gem"), "1/1");
   stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 2, "defId": 77, "count": 4}]})");

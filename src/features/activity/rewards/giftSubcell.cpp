@@ -79,7 +79,7 @@ GiftPack giftSubcell::cardOf(const giftData& gift) const {
 }
 
 void giftSubcell::resetPacks() {
-  if (getItemCount(ITEM_GIFT_RESET) <= 0) return showTip("notEnoughItems"_text);
+  if (getItemCount(ITEM_GIFT_RESET) <= 0) return showTip(tooLittleOf(ITEM_GIFT_RESET));
   widget("Button_Reset").lockClicks(1);
   sendCommand(build::ROLE_REFRESH_LIMIT_PACKAGE());
 }

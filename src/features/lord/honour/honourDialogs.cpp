@@ -78,8 +78,8 @@ void hornorLevelUp::addPrice(const Value& price) {
   count.setColor(canPay ? COLOR_WHITE : COLOR_RED);
   canPay ? button.setPictures("button_gold.png", "button_gold_pressed.png")
          : button.setPictures("button_grey.png", "button_grey_pressed.png");
-  button.onClick([canPay, order = build::MSG_CITY_HONOUR_TECH_UP_LEVEL(id_, price[0])] {
-    canPay ? request(order) : showTip("notEnoughItems"_text);
+  button.onClick([canPay, item, order = build::MSG_CITY_HONOUR_TECH_UP_LEVEL(id_, price[0])] {
+    canPay ? request(order) : showTip(tooLittleOf(item));
   });
 }
 

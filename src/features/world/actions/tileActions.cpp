@@ -196,7 +196,7 @@ bool recallSoldiers(const std::shared_ptr<const bastionData>& hold) {
 }
 
 bool useFestivalItemAt(Tile tile) {
-  if (getItemCount(ITEM_FIRECRACKER) < 1) return refuse("notEnoughItems"_text);
+  if (getItemCount(ITEM_FIRECRACKER) < 1) return refuse(tooLittleOf(ITEM_FIRECRACKER));
   sendCommand(build::MSG_WORLD_ATTACK_NIANSHOU(tile.x, tile.y));
   return true;
 }
