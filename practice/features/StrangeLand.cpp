@@ -412,7 +412,7 @@ class CrossEvents final : public Feature {
 
   // ---- camps
   void join(const Value& c) {
-    if (flags_.phase() != FlagBattle::signUp) return lord.refuse("ACTIVITY_NO_OPEN");
+    if (flags_.phase() != FlagBattle::signUp) return lord.refuse("SIGN_UP_END");
     c["join"].toBool() ? void(flags_.joined.insert(&lord)) : void(flags_.joined.erase(&lord));
     lord.tell(MsgType::CROSS_FLAG_JOIN, {{"join", hasJoined()}});
   }

@@ -295,7 +295,7 @@ void Arena::tellResults(int64_t stage) {
 
 void Arena::signUp(int64_t group) {
   tournament_.visit(lord);
-  if (tournament_.now.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
+  if (tournament_.now.stage != SIGN_UP) return lord.refuse("SIGN_UP_END");
   if (group && !admits(group)) return lord.refuse("NOT_MATCH_LVLIMIT");
   own_.group = group;
   lord.tell(MsgType::PVP_SIGN_UP, {{"list", signUps()}, {"inReg", own_.group > 0}});
@@ -437,7 +437,7 @@ Value Arena::formation(const Value& more) const {
 }
 
 void Arena::saveLine(const Value& c) {
-  if (tournament_.now.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
+  if (tournament_.now.stage != SIGN_UP) return lord.refuse("SIGN_UP_END");
   Tournament::Line line{.ship = c["ship"].toInt()};
   for (const Value& some : c["army"].items()) line.army[some["id"].toInt()] = some["num"].toInt();
   Army all = line.army;  // the lines share his soldiers; what another one lacks is mended there
@@ -456,7 +456,7 @@ void Arena::saveLine(const Value& c) {
   lord.tell(MsgType::PVP_FORMATION_SET, formation(c["id"]));
 }
 void Arena::exchangeLines(const Value& c) {
-  if (tournament_.now.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
+  if (tournament_.now.stage != SIGN_UP) return lord.refuse("SIGN_UP_END");
   const int64_t a = c["ida"].toInt(), b = c["idb"].toInt();
   auto first = own_.lines.extract(a), second = own_.lines.extract(b);
   for (const auto& [line, to] : {std::pair(&first, b), {&second, a}}) {

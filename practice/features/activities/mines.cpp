@@ -114,9 +114,8 @@ class Mines final : public Activity {
   }
 
   void join(int64_t number, bool joins) {
-    if (fights()) return lord.refuse("ACTIVITY_NO_OPEN");
-    if (number < 1 || number > 3 || (joins && !admits(number)))
-      return lord.refuse("NOT_GET_REWARD_CONDITION");
+    if (fights()) return lord.refuse("SIGN_UP_END");
+    if (number < 1 || number > 3 || (joins && !admits(number))) return lord.refuse("NOT_MATCH_LVLIMIT");
     category_ = joins ? number : 0;
     if (std::exchange(begin_, next()) != next()) wait();
     lord.tell(MsgType::ACTIVITY_DIGORE_JOIN, view()["list"][number - 1]);
@@ -263,7 +262,7 @@ class Mines final : public Activity {
   void handOver(int64_t mine, size_t next) {
     if (!isMine(mine)) return lord.refuse("INDEX_ERROR");
     auto& diggers = diggersOf(mine);
-    if (next >= diggers.size() || diggers[0].uid != lord.uid) return lord.refuse("NOT_GET_REWARD_CONDITION");
+    if (next >= diggers.size() || diggers[0].uid != lord.uid) return lord.refuse("MINING_NOT_LEADER");
     std::swap(diggers[0], diggers[next]);
     lord.tell(MsgType::ACTIVITY_DIGORE_TURNOVER_CAPTAIN, {{"leaderIndex", next}});
   }
