@@ -167,7 +167,7 @@ void Buildings::finish(const Lord::Job& job) {
 
 /// Whatever goes on there: he gets back what it has taken.
 void Buildings::callOff(int64_t plot) {
-  if (!lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
+  if (!lord.jobOn(plot)) return lord.refuse("TASK_IS_NOT_RUNNING");
   const auto job = std::ranges::find(lord.jobs, plot, &Lord::Job::plot);
   const Lord::Job old = std::move(*job);
   lord.jobs.erase(job);

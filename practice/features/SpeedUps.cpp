@@ -30,7 +30,7 @@ class SpeedUps final : public Feature {
     Lord::Job* job = lord.jobOn(c["bid"].toInt());
     if (!job) return lord.tell(order, c);
     const double seconds = double(left(*job)) / 1000 - (job->isSite() ? lord.freeTime() : 0);
-    if (!forGems && seconds > 0) return lord.refuse("GEM_NOT_ENOUGH");
+    if (!forGems && seconds > 0) return lord.refuse("CAN_NOT_COMPLIETE");
     if (forGems && !lord.pay({{GEMS, gemsFor(priceKind(*job), seconds)}})) return;
     end(*job);
     lord.tell(order, c);

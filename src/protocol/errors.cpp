@@ -392,7 +392,7 @@ static constexpr ErrorText table[] = {
     {"TALK_TOO_MUCH", "youAreTalkingTooFast"_text},
     {"TARGET_POST_NOT_EXIST", "noOtherTradingPost"_text},
     {"TASK_IS_FINISHED", "taskIsAlreadyFinished"_text},
-    {"TASK_IS_NOT_RUNNING", "taskIsNotUnderWay"_text},
+    {"TASK_IS_NOT_RUNNING", "notUnderWayAnyMore"_text},
     {"TASK_IS_RUNNING", "taskIsUnderWay"_text},
     {"TASK_NOT_FINISH", "taskIsNotFinished"_text},
     {"TASK_NOT_FOUND", "noSuchTask"_text},
