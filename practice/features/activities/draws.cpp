@@ -174,7 +174,7 @@ class Exchange final : public Activity {
     const int64_t number = c["defid"].toInt() - 1, count = c["num"].toInt();
     if (number < 0 || number >= std::ssize(offers_) || count < 1) return Activity::obey(c);
     Offer& offer = offers_[size_t(number)];
-    if (offer.done + count > offer.limit) return Activity::obey(c);
+    if (offer.done + count > offer.limit) return lord.refuse("EXCHANGE_MAX"), Value();
     if (!lord.pay(times(offer.price, count))) return {};
     lord.give(times(offer.goods, count));
     offer.done += count;

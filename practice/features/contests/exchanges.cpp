@@ -49,7 +49,7 @@ class Wares final : public Activity {
   int64_t leftOf(int64_t ware) { return std::max<int64_t>((ware == 1 ? 50 : 7 - ware) - sold_[ware], 0); }
   bool sell(int64_t ware, int64_t count) {
     const int64_t item = row("dragon_boat", ware)["itemId"].toInt(), left = leftOf(ware);
-    if (!item || count <= 0 || count > left) return Activity::obey({}), false;
+    if (!item || count <= 0 || count > left) return lord.refuse("EXCHANGE_MAX"), false;
     if (priceOf(ware) * count > points())
       return lord.refuse(isForMedals() ? "WUXUN_NOT_ENOUGH" : "MOON_NOT_ENOUGH"), false;
     spent_ += priceOf(ware) * count;
@@ -139,8 +139,8 @@ class Luck final : public Activity {
       if (!needed.contains(item) || needed.at(item) > score_.points() || !opened_.insert(item).second)
         return Activity::obey(c);
     } else {
-      if (!prices.contains(item) || prices.at(item) > luck() || bought_[item] >= most)
-        return Activity::obey(c);
+      if (!prices.contains(item) || bought_[item] >= most) return lord.refuse("EXCHANGE_MAX"), Value();
+      if (prices.at(item) > luck()) return lord.refuse("POINT_NOTENOUGHT"), Value();
       spent_ += prices.at(item);
       ++bought_[item];
       ++exchanged_;

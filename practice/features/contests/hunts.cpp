@@ -85,7 +85,7 @@ class Dragon final : public Activity {
     }
     Calls::Call& call = calls_.of(lord, *this);
     if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST"), Value();
-    if (call.times >= most || tries_ >= 2 * most) return Activity::obey(c);
+    if (call.times >= most || tries_ >= 2 * most) return lord.refuse("CANT_CALL"), Value();
     const bool isHeard = ++tries_ % 2 == 0;
     if (isHeard) calls_.come(lord, call, redDragon, ends);
     return with(view(), {{"defid", 0}, {"rst", int64_t(isHeard)}});
