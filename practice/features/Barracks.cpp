@@ -70,7 +70,7 @@ class Barracks final : public Feature {
     const int64_t plot = c["bid"].toInt(), defId = c["sid"].toInt(), num = c["num"].toInt();
     const Value& soldier = row("cfg_soldier", defId);
     const bool atOnce = c["quick"].toBool();
-    if (!canTrain(plot, defId) || num <= 0) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (!canTrain(plot, defId) || num <= 0) return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
     if (num > mostOf(plot) || madeBy(plot) + num > mostInAll(plot))
       return lord.refuse("BUILDING_PRODUCTION_THAN_MAX");
     if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
@@ -116,7 +116,7 @@ class Barracks final : public Feature {
 
   void offerPromotion(const Value& c) {
     const Promotion one = promotionOf(c);
-    if (!one.to) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (!one.to) return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
     lord.tell(MsgType::CITY_UP_SOLDIER_INIT, {{"bid", c["bid"]},
                                               {"oid", one.from},
                                               {"nid", one.to},

@@ -148,7 +148,8 @@ class Court final : public Feature {
   }
   /// A hundredth of what is there, and as much again for the king.
   void drawSalary() {
-    if (!kingdom_.officeOf(lord) || std::exchange(hasDrawn_, true)) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!kingdom_.officeOf(lord)) return lord.refuse("NO_RIGHT");
+    if (std::exchange(hasDrawn_, true)) return lord.refuse("ALREADY_RECIEVE_REWARD");
     std::array<int64_t, 4> salary{}, paid{};
     for (size_t i = 0; i < salary.size(); ++i) {
       salary[i] = kingdom_.stock[i] / 100;
@@ -172,7 +173,7 @@ class Court final : public Feature {
   }
   void donate(int64_t defId, int64_t count) {
     const Value& worth = row("kingdom_donate", defId);
-    if (!worth || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!worth || count <= 0) return lord.refuse("CANT_DONATE_ITEM");
     if (!lord.pay({{defId, count}})) return;
     kingdom_.crystals += worth["nationCoin"].toInt() * count;
     std::array<int64_t, 4> income{};

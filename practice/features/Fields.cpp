@@ -200,7 +200,7 @@ void Fields::watch() {
 
 void Fields::bringIn(int64_t plot) {
   const Crop* crop = cropOf(plot);
-  if (!crop) return lord.refuse("RESOURCE_NOT_ENOUGH");
+  if (!crop) return lord.refuse("NOT_RESOURCE");
   const int64_t room = lord.storeFor(crop->resource) - lord.owned(crop->resource);
   if (room <= 0) return lord.refuse("FULL");
   Field& field = tend(plot);

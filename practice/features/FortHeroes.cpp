@@ -223,7 +223,7 @@ class FortHeroes final : public Feature {
   }
   void recruit(int64_t hero, int64_t index) {
     if (rankWith(lord, hero) < row("miracle_rectuit_def", hero)["needherolevel"].toInt())
-      return lord.refuse("HERO_NOT_FOUND");
+      return lord.refuse("FRIEND_SC_NOT_ENOUGHT");
     auto& offers = offersOf(hero);
     if (index < 0 || index >= std::ssize(offers)) return lord.refuse("ITEM_NOT_ENOUGH");
     Offer& offer = offers[size_t(index)];

@@ -58,7 +58,7 @@ class Forts final : public Feature {
   /// An hour later it is nobody's, unless its alliance thinks better of it.
   void leave(Tile tile, int64_t at) {
     if (isAbroad(lord)) return strange_.giveUp(lord, tile);
-    if (!isHeldBy(lord, tile)) return lord.refuse("FORTRESS_PROTECTED");
+    if (!isHeldBy(lord, tile)) return lord.refuse("NOT_USER_FORTRESS");
     if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
     land_.forts.at(tile).leftAt = at;
     land_.changedFort(tile);

@@ -57,7 +57,7 @@ class Items final : public Feature {
  private:
   void use(const Value& c) {
     const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
-    if (!defId || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!defId || count <= 0) return lord.refuse("ITEM_NOT_FOUND");
     if (!lord.pay({{defId, count}})) return;
     lord.tell(MsgType::ROLE_BACKPACK_USE, {{"items", apply(defId, count, c["constId"].toInt())}});
   }
@@ -84,7 +84,7 @@ class Items final : public Feature {
   void takeApart(const Value& c) {
     const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
     const Amounts parts = contentsOf(row("etc", defId)["breakEffect"], count);
-    if (parts.empty() || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (parts.empty() || count <= 0) return lord.refuse("ITEM_CANT_BREAK");
     if (!lord.pay({{defId, count}})) return;
     lord.give(parts);
     lord.tell(MsgType::ROLE_BACKPACK_ITEM_BREAK, c);

@@ -76,7 +76,8 @@ class Lands final : public Feature {
 
   void build(Tile tile, const std::string& name) {
     Land::Place* place = own(tile);
-    if (!place || place->hold || land_.cityOn(tile)) return lord.refuse("STRONG_HOLD_NOT_FOUND");
+    if (!place) return lord.refuse("NOT_MINE_LAND");
+    if (place->hold || land_.cityOn(tile)) return lord.refuse("REPEAT_BUILD_INDEX");
     const auto isHold = [this](const auto& one) { return one.second.owner == &lord && one.second.hold; };
     Bonuses allowed;
     allowed.addAll(lord.townCentre()["ext"]);

@@ -138,7 +138,7 @@ class Profile final : public Feature {
   }
 
   void wearTitle(const Value& c) {
-    if (!std::ranges::count(titles(), c["title"].toInt())) return lord.refuse("CANT_EQUIP");
+    if (!std::ranges::count(titles(), c["title"].toInt())) return lord.refuse("TITLE_NOT_FOUND");
     lord.title = c["title"].toInt();
     lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
     lord.recount();
@@ -154,7 +154,7 @@ class Profile final : public Feature {
     return Value::table({{"rs", 1}, {"cn", Value::table({{"binding", isBound_}, {"bdList", kinds}})}});
   }
   void rewardBinding() {
-    if (!isBound_ || lord.bindingReward) return lord.refuse("ITEM_NOT_FOUND");
+    if (!isBound_ || lord.bindingReward) return lord.refuse("NOT_GET_REWARD_CONDITION");
     lord.bindingReward = true;
     lord.give({{GEMS, 500}});
     lord.tell(MsgType::ROLE_BINDING_GET_AWARD, {{"bindingReward", true}});

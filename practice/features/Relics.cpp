@@ -201,7 +201,7 @@ class Relics final : public Feature {
     const std::string levels = ";" + row("book", book->kind)["upNeed"].toText();
     const std::string mark = ";" + std::to_string(book->level + 1) + "|";
     const size_t at = levels.find(mark);
-    if (at == std::string::npos) return lord.refuse("BOOK_NOT_ACTIVE");
+    if (at == std::string::npos) return lord.refuse("ALREADY_MAX_LEVEL");
     const size_t from = at + mark.size();
     if (!take(contentsOf(levels.substr(from, levels.find(';', from) - from)))) return;
     if (Book* raised = find(c["uid"])) {  // the last one may have been its own price
@@ -333,7 +333,7 @@ class Relics final : public Feature {
     lord.tell(MsgType::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, c);
   }
   void choosePlan(const Value& c) {
-    if (!plans_.contains(c["plan"].toInt())) return lord.refuse("ITEM_NOT_FOUND");
+    if (!plans_.contains(c["plan"].toInt())) return lord.refuse("PLAN_CANT_USE");
     active_ = c["plan"].toInt();
     dressHeroes();
     lord.tell(MsgType::MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, c);

@@ -154,7 +154,7 @@ class Runes final : public Feature {
   void onRune(MsgType type, const char* key, void (Runes::*order)(Rune& rune, const Value& c)) {
     on(type, [this, key, order](const Value& c) {
       const auto rune = runes_.find(c[key].toInt());
-      if (rune == runes_.end()) return lord.refuse("ITEM_NOT_ENOUGH");
+      if (rune == runes_.end()) return lord.refuse("RUNE_NOT_FOUND");
       (this->*order)(rune->second, c);
     });
   }
@@ -244,8 +244,8 @@ class Runes final : public Feature {
   void wear(const Value& c) {
     const int64_t slot = c["index"].toInt(), plan = c["plan"].toInt();
     const auto chosen = runes_.find(c["nid"].toInt());
-    if (slot < 1 || slot > slots || plan < 1 || plan > plans) return lord.refuse("ITEM_NOT_ENOUGH");
-    if (chosen != runes_.end() && chosen->second.type() == universal) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (slot < 1 || slot > slots || plan < 1 || plan > plans) return lord.refuse("RUNE_INDEX_ERROR");
+    if (chosen != runes_.end() && chosen->second.type() == universal) return lord.refuse("RUNE_INDEX_ERROR");
     const std::vector<int64_t> before = features(plan);
     for (auto& [id, rune] : runes_) {
       if (rune.plan != plan || rune.slot != slot) continue;
@@ -318,7 +318,7 @@ class Runes final : public Feature {
       ids.push_back(id);
       for (const auto& [item, count] : remainsOf(rune)) sums[item] += count;
     }
-    if (ids.empty()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (ids.empty()) return lord.refuse("RUNE_NOT_FOUND");
     const Amounts got(sums.begin(), sums.end());
     remove(ids);
     lord.give(got);
@@ -333,7 +333,7 @@ class Runes final : public Feature {
     };
     if (given == runes_.end() || &given->second == &rune || !given->second.isSpare() ||
         given->second.stars < rune.stars || !isAlike(given->second))
-      return lord.refuse("ITEM_NOT_ENOUGH");
+      return lord.refuse("RUNE_TYPE_NOT_AVAILABLE");
     if (townLevel() < AWAKENS_FROM || rune.stars < AWAKENING_STARS || rune.awakened >= rune.stars ||
         rune.level() < need["needlv"].toInt())
       return lord.refuse("AWAKE_CONDITION_NOT_SATISFIE");
@@ -404,11 +404,11 @@ class Runes final : public Feature {
     for (const int64_t id : ids) {
       const auto rune = runes_.find(id);
       if (rune == runes_.end() || !rune->second.isSpare() || !std::ranges::count(allowed, rune->second.kind))
-        return lord.refuse("ITEM_NOT_ENOUGH");
+        return lord.refuse("RUNE_TYPE_NOT_AVAILABLE");
     }
     const int64_t needed = kind["needRunNum"].toInt();
     if (!kind || std::ssize(ids) != needed || std::ssize(std::set(ids.begin(), ids.end())) != needed)
-      return lord.refuse("ITEM_NOT_ENOUGH");
+      return lord.refuse("RUNE_SYN_NOT_ENOUGHT");
     Bonuses altar;
     altar.addAll(lord.building(lord.plotOf("altar"))["ext"]);
     const int64_t id = kind["id"].toInt();  // the handbook lets him make again what he has had
@@ -480,7 +480,7 @@ class Runes final : public Feature {
     constexpr int64_t batch = 10;
     const std::vector<int64_t> wanted = numbersOf(c["want"]), locked = numbersOf(c["lock"]);
     const int64_t most = c["batch"].toInt() ? batch : 1;
-    if (locked.size() > lockPrices.size()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (locked.size() > lockPrices.size()) return lord.refuse("MAX_LOCK_APT");
     const int64_t gems = locked.empty() ? 0 : lockPrices[locked.size() - 1];
     rune.refining = {.wanted = wanted, .locked = locked};
     int64_t times = 0;
@@ -496,7 +496,7 @@ class Runes final : public Feature {
       }
       rune.refining.results.push_back(bonuses);
     }
-    if (!times) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!times) return lord.refuse(lord.owned(REFINING_STONE) ? "PAY_GEM_NOT_ENOUGH" : "ITEM_NOT_ENOUGH");
     lord.tell(MsgType::MSG_RUNE_XL, {{"id", rune.id},
                                      {"rst", resultsOf(rune)},
                                      {"batch", c["batch"]},

@@ -132,7 +132,7 @@ class ShipParts final : public Feature {
       for (const auto& [item, count] : contentsOf(level["decompose"])) got[item] += count;
       return true;
     });
-    if (got.empty()) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (got.empty()) return lord.refuse("ITEM_NOT_FOUND");
     lord.give({got.begin(), got.end()}, PROCESS_FOUND);
     tellParts(0, 0);
   }

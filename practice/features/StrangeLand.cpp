@@ -284,7 +284,7 @@ std::string_view StrangeLand::obstacle(const Lord& lord, Tile at, bool stays) co
 }
 
 void StrangeLand::giveUp(const Lord& lord, Tile at) {
-  if (at == throne || !isOurs(lord, at)) return lord.refuse("FORTRESS_PROTECTED");
+  if (at == throne || !isOurs(lord, at)) return lord.refuse("NOT_USER_FORTRESS");
   isAt(lord, flags) ? world_.part<FlagBattle>().giveUp(at) : take(at, 1);
 }
 

@@ -66,7 +66,7 @@ class Vip final : public Feature {
   }
 
   void giveToday() {
-    if (lord.daily) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (lord.daily) return lord.refuse("ALREADY_RECIEVE_REWARD");
     lord.daily = true;
     lord.give({{giftsOf(lord.vipLevel).today, 1}});
     lord.tell(MsgType::VIP_DAY_BUY, {{"daily", 0}});
@@ -75,8 +75,8 @@ class Vip final : public Feature {
 
   void buyPack(int64_t wanted) {
     const Gifts gifts = giftsOf(wanted);
-    if (wanted > lord.vipLevel || lord.buy.contains(wanted) || !gifts.pack)
-      return lord.refuse("ITEM_NOT_ENOUGH");
+    if (wanted > lord.vipLevel) return lord.refuse("VIP_LEVEL_NOT_ENOUGH");
+    if (lord.buy.contains(wanted) || !gifts.pack) return lord.refuse("BUY_NUMBER_LIMITE");
     if (!lord.pay({{PAID_GEMS, gifts.price}})) return;
     lord.buy.insert(wanted);
     lord.give({{gifts.pack, 1}});

@@ -80,8 +80,8 @@ class Voyages final : public Feature {
   void send(int64_t id, int64_t type) {
     const auto ship = lord.warships.find(type);
     const int64_t shots = row("ship_expedition", id)["ammo"].toInt();
-    if (!voyages_.contains(id) || voyages_.at(id).status != waiting || ship == lord.warships.end())
-      return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!voyages_.contains(id) || voyages_.at(id).status != waiting) return lord.refuse("TASK_NOT_FOUND");
+    if (ship == lord.warships.end()) return lord.refuse("SHIP_NOT_FOUND");
     if (sent_ >= most) return lord.refuse("EXPEDITION_TIME_MAX");
     if (ship->second.status != Warship::ready) return lord.refuse("SHIP_IS_NOT_FREE");
     if (ship->second.endure < shots) return lord.refuse("SHIP_ENDURE_NOT_ENOUGHT");

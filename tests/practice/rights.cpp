@@ -116,9 +116,9 @@ TEST_F(Rights, ordersKeepTheRulesOfWindows) {
       {"WORLD_ARMY_DP",
        R"({"ox": 612, "oy": 488, "x": 600, "y": 450, "status": 104, "army": [{"id": 104, "num": 9}]})",
        "NOT_USER_FORTRESS"},
-      {"WORLD_FORTRESS_GIVEUP", R"({"x": 600, "y": 450})", "FORTRESS_PROTECTED"},
+      {"WORLD_FORTRESS_GIVEUP", R"({"x": 600, "y": 450})", "NOT_USER_FORTRESS"},
       {"WORLD_FORT_HERO_OPEN", R"({"x": 600, "y": 450})", "NOT_USER_FORTRESS"},
-      {"WORLD_FORT_SOLDIER_BUY", R"({"type": 1, "index": 0})", "HERO_NOT_FOUND"},  // for friends
+      {"WORLD_FORT_SOLDIER_BUY", R"({"type": 1, "index": 0})", "FRIEND_SC_NOT_ENOUGHT"},
   };
   for (const auto& [name, content, why] : orders) {
     std::string alert;
