@@ -95,7 +95,7 @@ void turnplateSubcell::showPrizes() {
 void turnplateSubcell::draw() {
   constexpr int64_t tooFew = 568;
   request(claim(), own([this](const Value& c) {
-            c["alertId"].toInt() == tooFew ? showTip("tooFewPoints"_text) : spin(c);
+            c["alertId"].toInt() == tooFew ? showTip("tooLittleVigour"_text) : spin(c);
           }),
           {.fits = ownerless([id = activityId](const Value& c) {
              return c["activityId"].toInt() == id || c["alertId"].toInt() == tooFew;
