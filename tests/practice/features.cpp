@@ -28,12 +28,12 @@ void buy(PracticeTest& test, int64_t offer) {
 
 TEST_F(PracticeTest, whatBuildingsOfferIsAnswered) {
   signIn();
-  for (const Message& command :
-       {build::CITY_P_SOLDIER_VIEW(barracks), build::CITY_P_SOLDIER_VIEW(gate), build::CITY_TAX_INFO(),
-        build::CITY_TAX_GET({}, 0), build::CITY_P_REVERT_SOLDIER_VIEW({}),
-        build::CITY_P_RELIVE_SOLDIER_VIEW(), build::MSG_ADORNMENT_LIST(), build::MSG_ADORNMENT_EQUIPT(1),
-        build::WORLD_FORT_HERO_IDENTIFY_LIST(), build::ROLE_BUILD_DATA_RERESH(),
-        build::WORLD_MAP_VIEW(612, 488)})
+  for (const Message& command : std::initializer_list<Message>{
+           build::CITY_P_SOLDIER_VIEW(barracks), build::CITY_P_SOLDIER_VIEW(gate), build::CITY_TAX_INFO(),
+           build::CITY_TAX_GET({}, 0), build::CITY_P_REVERT_SOLDIER_VIEW({}),
+           build::CITY_P_RELIVE_SOLDIER_VIEW(), build::MSG_ADORNMENT_LIST(), build::MSG_ADORNMENT_EQUIPT(1),
+           build::WORLD_FORT_HERO_IDENTIFY_LIST(), build::ROLE_BUILD_DATA_RERESH(),
+           build::WORLD_MAP_VIEW(612, 488)})
     EXPECT_TRUE(ask(command)) << msgName(command.t);
   EXPECT_EQ(server.unanswered(), "");
   server.order("command", "PONG {}");  // only a server says that

@@ -187,9 +187,9 @@ TEST(lasting, aNewReleaseGivesEverybodyWhatHeHad) {
   const auto told = [&](PracticeServer& server, const std::string& account) {
     PracticePlayer player(server);
     player.signIn(account);
-    for (const Message& question :
-         {build::ROLE_MAIL_INFO(2), build::ROLE_MAIL_INFO(3), build::MSG_ACHIEVENMENT_INIT(),
-          build::WORLD_TASK_LIST(2), build::FAMILY_INIT()})
+    for (const Message& question : std::initializer_list<Message>{
+             build::ROLE_MAIL_INFO(2), build::ROLE_MAIL_INFO(3), build::MSG_ACHIEVENMENT_INIT(),
+             build::WORLD_TASK_LIST(2), build::FAMILY_INIT()})
       player.connection.send(question);
     for (const Message& order : samples)
       if (asks(order)) player.connection.send(order);
