@@ -108,7 +108,11 @@ void Client::showConfirm(const std::string& text, Owned<void(bool)> answer, bool
 WaitToken Client::wait() { return showWaitMask(); }
 
 void Client::answerForThePhone() {
-  answer(Ask::reconnected, [] { client().reconnecting = nullptr; });
+  answer(Ask::reconnected, [] {
+    client().reconnecting = nullptr;
+    tellOfLostOrders();
+  });
+  answer(Ask::giveOrder, giveOrder);
   answer(Ask::endRefused, endRefused);
   answer(Ask::showNetInterrupt, me::showNetInterrupt);
   answer(Ask::hideNetInterrupt, me::hideNetInterrupt);

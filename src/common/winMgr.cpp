@@ -33,6 +33,17 @@ bool isAnyOpen(int64_t from) {
   return parent && std::ranges::any_of(parent->children(), [from](const auto& one) { return one->z() >= from; });
 }
 
+std::vector<Node*> openWindows() {
+  std::vector<Node*> windows;
+  const auto collect = [&](const Node& parent) {
+    for (const auto& child : parent.children())
+      if (child->isWindow() && child->z() >= me::Z_POPUP) windows.push_back(child.get());
+  };
+  collect(engine().scene());
+  if (const Node* parent = windowNode()) collect(*parent);
+  return windows;
+}
+
 void removeWindowByName(std::string_view className) {
   if (Node* window = getWindow(className)) window->remove();
 }

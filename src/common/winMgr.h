@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "common/View.h"
 #include "common/me.h"
@@ -22,6 +23,8 @@ template <class T>
 T* getWindow() {
   return viewAt<T>(getWindow(className<T>()));
 }
+/// Those and what `me::showPopup` shows, but not the options over a building and a place.
+std::vector<Node*> openWindows();
 /// At that height or above: the options over a building and a place lie at 0, windows higher.
 bool isAnyOpen(int64_t from = 0);
 void removeWindowByName(std::string_view className);

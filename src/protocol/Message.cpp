@@ -43,6 +43,21 @@ TakenBy takerOf(MsgType command) {
   return row != std::end(msgTypes) ? row->taker : TakenBy::home;
 }
 
+bool isOrder(MsgType command) {
+  using enum MsgType;
+  switch (command) {
+#define MESSAGE(name, number)
+#define COMMAND(name, ...) case name:
+#define OTHER_COMMAND COMMAND
+#define INQUIRY(name, ...)
+#define SETTING(name, ...)
+#include "protocol/messages.def"
+    return true;
+    default:
+      return false;
+  }
+}
+
 std::string msgName(MsgType type) {
   const auto* row = std::ranges::find(msgTypes, type, [](const auto& row) { return row.type; });
   return row != std::end(msgTypes) ? std::string(row->name) : std::to_string(int(type));

@@ -17,6 +17,8 @@ enum class MsgType : int {
 /// event.
 enum class TakenBy { home, map, cross };
 TakenBy takerOf(MsgType command);
+/// Whether it changes something, and more when it comes twice.
+bool isOrder(MsgType command);
 
 constexpr int PROTOCOL_VERSION = 1;
 

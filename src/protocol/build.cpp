@@ -19,12 +19,6 @@ Message chat(MsgType type, Value text, Value voiceid, Value seconds) {
   return filled(type, "text, voice", {text, filled(type, "voiceid, seconds", {voiceid, seconds}).c});
 }
 
-Message withRunes(MsgType type, Value target, const Value& ids) {
-  std::string joined;
-  for (const Value& id : ids.items()) joined += (joined.empty() ? "" : ":") + id.toText();
-  return filled(type, "target, ids", {target, joined});
-}
-
 }  // namespace
 
 #define MESSAGE(name, number)
@@ -49,13 +43,6 @@ Message FAMLIY_CHAT_INFO(Value text, Value voiceid, Value seconds) {
 }
 Message WORLD_CHAT_INFO(Value text, Value voiceid, Value seconds) {
   return chat(MsgType::WORLD_CHAT_INFO, text, voiceid, seconds);
-}
-
-Message RUNE_COMPOUND(Value target, const Value& ids) {
-  return withRunes(MsgType::RUNE_COMPOUND, target, ids);
-}
-Message RUNE_PROBABILITY(Value target, const Value& ids) {
-  return withRunes(MsgType::RUNE_PROBABILITY, target, ids);
 }
 
 }  // namespace build

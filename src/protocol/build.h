@@ -31,8 +31,4 @@ Message CROSS_CHAT_INFO(Value text, Value voiceid = {}, Value seconds = {});
 Message FAMLIY_CHAT_INFO(Value text, Value voiceid = {}, Value seconds = {});
 Message WORLD_CHAT_INFO(Value text, Value voiceid = {}, Value seconds = {});
 
-/// `ids`: a list of runes.
-Message RUNE_COMPOUND(Value target, const Value& ids);
-Message RUNE_PROBABILITY(Value target, const Value& ids);
-
 }  // namespace build

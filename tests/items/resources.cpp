@@ -65,19 +65,6 @@ TEST_F(NeedTest, researchIsFinishedWithItsOwnSpeedUps) {
   EXPECT_FALSE(stage.shows("useToolsView"));
 }
 
-/// The answer was lost with the link.
-TEST_F(NeedTest, speedUpsThatMayBeUsedAreNotOfferedAgain) {
-  stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 1800000, "index": 4004})");
-  openSpeedUp(4004);
-  stage.wait(0.5);
-  tap("fastTimeBtn");
-  tap("okBtn");
-  EXPECT_TRUE(stage.shows("useToolsQuick"));
-  stage.receive(MsgType::ROLE_INFO);
-  stage.wait(0.5);
-  EXPECT_FALSE(stage.shows("useToolsQuick"));
-}
-
 TEST_F(NeedTest, healingThatEndsAfterTheAnswerEndsTheSpeedUp) {
   stage.receive(MsgType::CITY_P_REVERT_SOLDIER,
                 R"({"bid": 3005, "time": 1800000, "ptime": 0, "type": 0, "army": [[101, 5]]})");

@@ -74,7 +74,6 @@ TEST(build, fillsTheContent) {
       {build::AUTH_SELECT_COUNTRY({}, "device", 2), R"({"id":1,"deviceid":"device","sys":2})"},
       {build::WORLD_CHAT_INFO("hi"), R"({"text":"hi","voice":{}})"},
       {build::CROSS_CHAT_INFO("", "v1", 4), R"({"text":"","voice":{"voiceid":"v1","seconds":4}})"},
-      {build::RUNE_COMPOUND(9, ids), R"({"target":9,"ids":"11:12:13"})"},
       {build::MSG_SAVE_ARMY_TEAM(army), R"({"1":50})"},
   };
   for (const auto& [message, content] : cases) EXPECT_EQ(toJson(message.c), content) << msgName(message.t);

@@ -37,14 +37,15 @@ TEST(bounds, whatNoClientSendsDoesNotFit) {
 
 TEST(bounds, whatClientsSendFits) {
   const auto some = [](int id, int num) { return Value::table({{"id", id}, {"num", num}}); };
-  for (const Message& order :
-       {build::ROLE_INFO(-1), build::PING(1'800'000'000'000), build::RUNE_RESOLVE({}, 5),
-        build::MSG_GUARD_ARMY_DP(true, Value::list({some(101, 5), some(102, 5)})), build::WORLD_MAP_SPY(1, 2),
-        build::MSG_CITY_HONOUR_TECH_UP_LEVEL(11, "959"), build::WORLD_CHAT_INFO("Hello\nthere", "a1", 7),
-        build::RUNE_COMPOUND(102, Value::list({11, 12, 13})), build::ROLE_MAIL_GET(-1, 2),
-        build::MSG_BOOK_TECH_UP_LEVL(102, Value::list({Value::table({{"bid", 431}, {"num", 2}}),
-                                                       Value::table({{"bid", 431}, {"num", 1}})})),
-        build::MSG_RED_POINT_REMOVE("barbarian_boss"), build::MAP_MARK_KING(-1, -1, ""),
-        build::FAMILY_SET_RESTRI(30, 9'999'999'999)})
+  for (const Message& order : std::initializer_list<Message>{
+           build::ROLE_INFO(-1), build::PING(1'800'000'000'000), build::RUNE_RESOLVE({}, 5),
+           build::MSG_GUARD_ARMY_DP(true, Value::list({some(101, 5), some(102, 5)})),
+           build::WORLD_MAP_SPY(1, 2), build::MSG_CITY_HONOUR_TECH_UP_LEVEL(11, "959"),
+           build::WORLD_CHAT_INFO("Hello\nthere", "a1", 7), build::RUNE_COMPOUND(102, "11:12:13"),
+           build::ROLE_MAIL_GET(-1, 2),
+           build::MSG_BOOK_TECH_UP_LEVL(102, Value::list({Value::table({{"bid", 431}, {"num", 2}}),
+                                                          Value::table({{"bid", 431}, {"num", 1}})})),
+           build::MSG_RED_POINT_REMOVE("barbarian_boss"), build::MAP_MARK_KING(-1, -1, ""),
+           build::FAMILY_SET_RESTRI(30, 9'999'999'999)})
     EXPECT_EQ(misfit(order), "") << msgName(order.t) << ' ' << toJson(order.c);
 }

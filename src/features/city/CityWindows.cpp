@@ -10,6 +10,7 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
+#include "common/winMgr.h"
 #include "hud/HudValues.h"
 #include "items/items.h"
 #include "lord/lord.h"
@@ -36,14 +37,9 @@ void CityWindows::init() {
 static bool isWindowOpen() {
   const guideView* guide = guideView::current();
   const Node* hint = guide && guide->isHint() ? &guide->node() : nullptr;
-  const auto covers = [hint](const auto& node) {
-    if (&*node == hint) return false;
-    return node->isWindow() && node->visible() && node->z() >= me::Z_POPUP && node->z() < me::Z_TOPMOST;
-  };
-  const auto isOpen = [&](const auto& node) {
-    return covers(node) || (node->name() == "winNode" && std::ranges::any_of(node->children(), covers));
-  };
-  return std::ranges::any_of(engine().scene().children(), isOpen);
+  return std::ranges::any_of(winMgr::openWindows(), [hint](const Node* node) {
+    return node != hint && node->visible() && node->z() < me::Z_TOPMOST;
+  });
 }
 
 void CityWindows::openWindows() {

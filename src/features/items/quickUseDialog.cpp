@@ -10,7 +10,6 @@
 #include "model/CfgStore.h"
 #include "model/formatText.h"
 #include "model/text.h"
-#include "protocol/Message.h"
 
 namespace {
 
@@ -31,11 +30,7 @@ class useToolsQuick final : public View {
   void setData(const QuickUse& what);
 
  private:
-  void init() override {
-    closeOn({"close", "Button_cacle", "fixLayout"});
-    // The link was broken, and with it the answer may be lost: these items would be used once more.
-    onMessage(MsgType::ROLE_INFO, [this] { close(); });
-  }
+  void init() override { closeOn({"close", "Button_cacle", "fixLayout"}); }
 };
 
 void useToolsQuick::setData(const QuickUse& what) {

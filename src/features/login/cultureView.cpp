@@ -95,7 +95,7 @@ void cultureView::enterGame() {
   const std::string device = client().sdk.getDeviceId();
   const bool isMac = phone.targetPlatform == Platform::mac;
   const int64_t system = phone.isAndroid() ? 0 : phone.isApple() && !isMac ? 1 : 2;
-  sendCommand(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device, system));
+  gameConn().send(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device, system));
 }
 
 void cultureView::entered(const Message& message) {

@@ -354,7 +354,7 @@ void loginView::onConnectStatus(NetEvent event) {
       wait_ = nullptr;
       showTip("netErrorText"_text);
     });
-    return sendCommand(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
+    return gameConn().send(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
   }
   wait_ = nullptr;
   showTip(event == NET_EVT_CONNECTED ? "noTokenText"_text : "netErrorText"_text);

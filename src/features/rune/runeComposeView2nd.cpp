@@ -50,7 +50,7 @@ class runeComposeView2nd final : public View {
   bool isFull() const {
     return std::ranges::all_of(std::span(chosen_).first(needed_), [](auto& r) { return !!r; });
   }
-  Value chosenIds() const;
+  std::string chosenIds() const;
 
   Value row_;  // RUNE_DATA
   Words words_ = ofRunes;
@@ -114,10 +114,11 @@ Runes runeComposeView2nd::candidates() const {
   return runes;
 }
 
-Value runeComposeView2nd::chosenIds() const {
-  Value ids = Value::list();
+/// "11:12:13"
+std::string runeComposeView2nd::chosenIds() const {
+  std::string ids;
   for (const Rune& rune : chosen_)
-    if (rune) ids.push(rune->id);
+    if (rune) ids += (ids.empty() ? "" : ":") + std::to_string(rune->id);
   return ids;
 }
 

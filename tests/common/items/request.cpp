@@ -6,6 +6,7 @@
 #include "engine/ui/CheckBox.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
 #include "tests/Stage.h"
 #include "tests/journey.h"
@@ -141,6 +142,47 @@ TEST(request, withoutAConnectionItFailsAtOnceAndLetsTheMaskOfReconnectingStand) 
   EXPECT_FALSE(failed);
   stage.wait(0.1);
   EXPECT_TRUE(failed);
+}
+
+/// The link may break after the server has carried it out, and the window stays as it was.
+TEST(request, whatMayBeDoneAlreadyIsNotOrderedAgainUnseen) {
+  const auto order = build::PVP_BET(1, 2, 1, 1);
+  for (const bool waits : {true, false}) {
+    ServerStage stage;
+    auto& view = stage.open<window>("zzlaaa.csb");
+    view.onClick("btn_ok", [&] { waits ? request(order) : sendCommand(order); });
+    const auto orderAndLoseLink = [&] {
+      stage.tap("window/btn_ok");
+      gameConn().report(NET_EVT_RECONNECTING);
+      stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+      stage.sent.clear();
+    };
+    orderAndLoseLink();
+    EXPECT_TRUE(stage.text("tip").ends_with(formatText("seeWhetherItWasDone"_text)));
+    stage.tap("window/btn_ok");
+    EXPECT_FALSE(stage.hasSent(order.t));
+    stage.wait(0.5);
+    stage.tap("MessageBox/btn_cancel");
+    stage.wait(0.5);
+    EXPECT_FALSE(stage.hasSent(order.t));
+    stage.tap("window/btn_ok");
+    EXPECT_TRUE(stage.hasSent(order.t)) << "he has looked";
+    stage.receive(order.t);
+
+    orderAndLoseLink();
+    stage.tap("window/btn_ok");
+    stage.wait(0.5);
+    stage.tap("MessageBox/btn_ok");
+    EXPECT_TRUE(stage.hasSent(order.t));
+    stage.receive(order.t);
+    stage.wait(0.5);
+
+    orderAndLoseLink();
+    view.close();
+    stage.open<window>("zzlaaa.csb").onClick("btn_ok", [&] { request(order); });
+    stage.tap("window/btn_ok");
+    EXPECT_TRUE(stage.hasSent(order.t)) << "a new window shows what is true";
+  }
 }
 
 TEST(request, anAnswerOpensAWindowOrFillsTheOpenOne) {

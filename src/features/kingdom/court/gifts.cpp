@@ -104,7 +104,6 @@ void kingdomView_foundation_donate::donate() {
 class Portion final : public View {
  public:
   using View::View;
-  void begin() { amount_.set(1); }
   void setMost(int64_t most) {
     amount_.setRange(0, most);
     amount_.suggest(1);
@@ -123,10 +122,8 @@ class kingdomView_foundation_given final : public View {
  private:
   void init() override;
   void showMost();
-  void begin();
   void give();
 
-  bool isOrdered_ = false;
   std::array<Portion*, resources.size()> portions_{};
   TextField& to_ = widget<TextField>("Image_input");
 };
@@ -136,11 +133,7 @@ void kingdomView_foundation_given::init() {
   onClick("Button_alliance",
           [this] { chooseMember(own([this](const std::string& name) { to_.setText(name); })); });
   onClick("Button_comfirm", [this] { give(); });
-  onMessage(MsgType::ROLE_INFO, [this] {
-    // The answer may be lost with the link: nobody gives the same again by a tap.
-    if (std::exchange(isOrdered_, false)) begin();
-    showMost();
-  });
+  onMessage(MsgType::ROLE_INFO, [this] { showMost(); });
   for (size_t i = 0; i < portions_.size(); i++) portions_[i] = &viewOn<Portion>(widget(resources[i].name));
   showMost();
 }
@@ -148,11 +141,6 @@ void kingdomView_foundation_given::init() {
 void kingdomView_foundation_given::showMost() {
   const Stock most = treasuryStock();
   for (size_t i = 0; i < portions_.size(); i++) portions_[i]->setMost(int64_t(most[i]));
-}
-
-void kingdomView_foundation_given::begin() {
-  for (Portion* portion : portions_) portion->begin();
-  to_.setText("");
 }
 
 void kingdomView_foundation_given::give() {
@@ -165,7 +153,6 @@ void kingdomView_foundation_given::give() {
                    : !court || court->kingId != user().uid ? "onlyKingGivesFromTreasury"_text
                                                            : "";
   if (problem) return showTip(problem);
-  isOrdered_ = true;
   request(build::KINGDOM_GIVEN_ITEM(to, food->count(), wood->count(), stone->count(), gold->count()),
           own([this](const Value&) { close(); }), {.button = widget("Button_comfirm")});
 }
@@ -173,11 +160,11 @@ void kingdomView_foundation_given::give() {
 }  // namespace
 
 void openDonation() {
-  request({MsgType::KINGDOM_FOUNDATION_DONATE}, [](const Value& c) {
+  request(build::KINGDOM_FOUNDATION_DONATE(), [](const Value& c) {
     if (c["list"].size() == 0) return showTip("nothingForTreasury"_text);
     auto& window = winMgr::openOnce<kingdomView_foundation_donate>(
         [&](kingdomView_foundation_donate& window) { window.setList(c["list"]); });
-    askAnew(window, {MsgType::KINGDOM_FOUNDATION_DONATE},
+    askAnew(window, build::KINGDOM_FOUNDATION_DONATE(),
             window.own([&window](const Value& now) { window.setList(now["list"]); }), {}, c);
   });
 }
