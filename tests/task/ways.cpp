@@ -150,10 +150,13 @@ TEST_F(Ways, aStudyIsPointedAtInTheTreeOfOnesCulture) {
   EXPECT_TRUE(handIsAt("tech_505"));
 }
 
-TEST_F(CityTest, withoutAnAltarRunesAreSearchedForButGuardiansHaveToWait) {
+TEST_F(CityTest, withoutItsBuildingAGoalLeadsToTheShop) {
   enterCity();
   for (const auto& [goal, window] :
-       {std::pair{"relicSearch:", "runeSearch"}, {"relicFight:", "buildShopView"}}) {
+       {std::pair{"relicSearch:", "runeSearch"},  // needs none
+        {"relicFight:", "buildShopView"},
+        {"dailyTech:", "buildShopView"}}) {
+    winMgr::removeAllWindows();
     goToTask(Value::table({{"comConType", goal}}));
     stage.wait(1);
     EXPECT_TRUE(stage.shows(window)) << goal;

@@ -123,8 +123,8 @@ void openUpgradeForBuildingRow(int64_t rowId) {
 void focusStudyBuilding() {
   buildingObj* school =
       highest([](const buildingObj& building) { return hasOption(building.getDef(), BTN_STUDY); });
-  if (school)
-    focusBuildingOfType(school->type(), ownerless([plot = school->getToftId()] { openResearch(plot); }));
+  if (!school) return openBuildShop(BUILDING_TYPE_COLLEGE);
+  focusBuildingOfType(school->type(), ownerless([plot = school->getToftId()] { openResearch(plot); }));
 }
 
 // ---------------------------------------------------------------- what can be collected
