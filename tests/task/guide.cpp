@@ -124,6 +124,17 @@ TEST_F(Guide, returningPlayersGoOnWhereTheyWere) {
   }
 }
 
+TEST_F(Guide, whoComesBackAfterHisFirstVictoryFightsOn) {
+  signIn(99);
+  open("GameStage", "img_stage_2");  // where he began is his
+  change(taskState()).guideNeed = true;
+  setGuideIndex(guideMiniGameFirst + 3);
+  stage.wait(patience);
+  EXPECT_EQ(getGuideIndex(), guideMiniGameFirst + 3);
+  stage.tap("img_stage_2");
+  EXPECT_EQ(pressed, 1);
+}
+
 TEST_F(Guide, onlyWhatAStepWaitsForMovesItOn) {
   signIn(2);
   receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 10001, "defId": 10202})");

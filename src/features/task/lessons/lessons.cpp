@@ -268,9 +268,13 @@ const std::vector<Lesson>& lessons() {
        .steps =
            {
                say(22).with(closeWayBack),
-               tap("GameStage/born_point_img", shown("GameStageInfo")),
-               tap("GameStageInfo/btn_start", gone("GameStageInfo")),
-               wait(told(News::stretchWon)).reaches(hasWonStretch).keep(guideMiniGameFirst + 3),
+               // Who comes back after his first victory goes on by himself.
+               tap("GameStage/born_point_img", shown("GameStageInfo")).ifThere(),
+               tap("GameStageInfo/btn_start", gone("GameStageInfo")).ifThere(),
+               wait(told(News::stretchWon))
+                   .with(closeWayBack)
+                   .reaches(hasWonStretch)
+                   .keep(guideMiniGameFirst + 3),
                say(23).keep(guideMiniGameFirst + 4),
                tap("GameStage/img_box_5", shown("GameStageAward")),
                tap("GameStageAward/awardBtn").keep(guideMiniGameFirst + 7),
