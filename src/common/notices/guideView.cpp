@@ -92,6 +92,11 @@ guideView& guideView::pointAt(Node& target, bool leads) {
   return view;
 }
 
+static bool isSeen(const Node* node) {
+  while (node && node->visible()) node = node->parent();
+  return !node;
+}
+
 static const Node* windowOf(const Node* node) {
   while (node && !node->isWindow()) node = node->parent();
   return node;
@@ -156,6 +161,8 @@ void guideView::touched(const TouchEvent& touch) {
     return;
   }
   if (touch.phase != TouchPhase::began) return;
+  // The map may just have opened over the city, with a button of its own in that place.
+  if (target_ && !isSeen(target_.get())) return node().setSwallows(true);
   if (covered_) return;
   const bool hit = target_ && target_->covers(touch.at);
   node().setSwallows(!hit);
