@@ -171,9 +171,10 @@ void waitLayer::comeBack() {
     setGuideIndex(guide_End);
     return now->go ? now->go() : void();
   }
+  const bool isBusy = at_ == index && step() && !step()->at.find;  // where a hand would be in his way
   at_ = index;
   returns_ = 0;
-  goBack();
+  isBusy ? enter(index) : goBack();
 }
 
 /// To where the player can follow.

@@ -235,7 +235,7 @@ const std::vector<Lesson>& lessons() {
                tap("Button_Arch", shown("archLayer")).with(chooseFirstBook),
                tap(either({"ArchSearchPathView/layout_cell[0]/btn_go", "archLayer/pitch_group_bg[0]"}),
                    tapped("btn_go")),
-               wait(shown("pWorldMap")),
+               tap("battleBtn", shown("pWorldMap")).after(6),  // the way there may end with the link
                wait(gone("archTipsLayer")).after(1).with(openDigLesson).keep(guide_End),
                tap("pWorldMap/cursor", shown("mapOptMenuLayer/Button_Eexplore")).with(showDigSite),
                tap("mapOptMenuLayer/Button_Eexplore", shown("expedLayer")),
