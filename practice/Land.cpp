@@ -7,6 +7,7 @@
 #include <iterator>
 
 #include "folders.h"
+#include "practice/features/Alliance.h"
 #include "practice/tables.h"
 #include "tables/places.h"
 
@@ -153,11 +154,12 @@ void Land::tellFire(const Lord& lord) const {
 
 void Land::capture(const Lord& lord, int64_t alliance) {
   City& city = cities.at(lord.uid);
-  city.captor = alliance;
+  const int64_t before = std::exchange(city.captor, alliance);
   city.ransom = 0;
   tellCaptor(lord);
   for (const Tile part : partsOf(city.tile)) changed(part);
   for (Lord* one : world_.lords) one->recount();  // captives work for their captors
+  for (const int64_t captor : {before, alliance}) tellCaptives(world_, captor);
 }
 
 // ---------------------------------------------------------------- the ground

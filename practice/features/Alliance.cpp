@@ -95,6 +95,19 @@ class Membership final : public AllianceFeature {
               {{"list", list}, {"abdicate", own.heir ? leftUntil(own.handover) : 0}});
   }
 
+  void tellCaptives(const Alliance& own) const {
+    Value list = Value::list();
+    for (const auto& [uid, city] : land_.cities)
+      if (city.captor == own.uid)
+        list.push(Value::table({{"clv", city.lord->townCentre()["id"]},
+                                {"name", city.lord->name},
+                                {"fname", city.lord->familyName},
+                                {"landSize", land_.sizeOf(*city.lord)},
+                                {"x", city.tile.x},
+                                {"y", city.tile.y}}));
+    lord.tell(MsgType::FAMILY_CAPTIVE_LIST, {{"list", list}});
+  }
+
  private:
   enum Door : int64_t { open = 1, closed };
   static constexpr int64_t inForce = 600'000, aTerm = hour;
@@ -498,18 +511,6 @@ class Membership final : public AllianceFeature {
   }
 
   // ---- captives
-  void tellCaptives(const Alliance& own) const {
-    Value list = Value::list();
-    for (const auto& [uid, city] : land_.cities)
-      if (city.captor == own.uid)
-        list.push(Value::table({{"clv", city.lord->townCentre()["id"]},
-                                {"name", city.lord->name},
-                                {"fname", city.lord->familyName},
-                                {"landSize", land_.sizeOf(*city.lord)},
-                                {"x", city.tile.x},
-                                {"y", city.tile.y}}));
-    lord.tell(MsgType::FAMILY_CAPTIVE_LIST, {{"list", list}});
-  }
   void release(const Lord& captive) {
     land_.capture(captive, 0);
     lord.world.part<Marches>().sendStrangersHome();
@@ -525,10 +526,8 @@ class Membership final : public AllianceFeature {
     Alliance& captor = *alliances_.find(city.captor);
     release(lord);
     captor.note(LOG_FREED, {lord.name, allianceOf(lord) ? lord.familyName : Value("tid90627")});
-    for (Lord* member : alliances_.members(captor)) {
-      member->feature<Membership>().tellCaptives(captor);
+    for (Lord* member : alliances_.members(captor))
       if (leadsAlliance(rankOf(*member))) mailTo(*member, notice("tid94657", "tid94658@" + lord.name));
-    }
   }
   /// A captive has to live elsewhere, and is free there.
   void exile(const Alliance&, const Value& c) {
@@ -558,4 +557,11 @@ void tellAlliance(Lord& lord) {
   if (!own) return;
   lord.feature<Membership>().tellAlliance(*own);
   lord.feature<Membership>().tellMembers(*own);
+}
+
+void tellCaptives(World& world, int64_t captor) {
+  Alliances& alliances = world.part<Alliances>();
+  if (const Alliance* own = alliances.find(captor))
+    for (Lord* member : alliances.members(*own))
+      if (member->home) member->feature<Membership>().tellCaptives(*own);
 }
