@@ -2,6 +2,7 @@
 #include "practice/features/Looks.h"
 
 #include "practice/Feature.h"
+#include "practice/features/Map.h"
 #include "practice/tables.h"
 
 namespace {
@@ -54,6 +55,7 @@ void takeOff(Lord& lord, int64_t skin) {
   }
   lord.recount();
   tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
+  showAnew(lord);
 }
 
 void awaitEnd(Lord& lord, int64_t skin) {
@@ -84,6 +86,7 @@ class Looks final : public Feature {
     on(MSG_SHOW_TOTEM, [this](const Value& c) {
       lord.showTotem = c["show"].toBool();
       lord.tell(MSG_SHOW_TOTEM, {{"showTotem", c["show"]}});
+      showAnew(lord);
     });
   }
 
@@ -113,6 +116,7 @@ class Looks final : public Feature {
     }
     lord.tell(MsgType::MSG_ADORNMENT_EQUIPT, content);
     tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
+    showAnew(lord);
   }
 
   void raise(int64_t skin) {
@@ -129,6 +133,7 @@ class Looks final : public Feature {
     lord.recount();
     tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
     lord.tell(MsgType::MSG_SKIN_LEVEL_STAR, {{"id", skin}});
+    showAnew(lord);
   }
 };
 

@@ -9,6 +9,7 @@
 #include <cmath>
 #include <optional>
 
+#include "practice/Alliances.h"
 #include "practice/Feature.h"
 #include "practice/Land.h"
 #include "practice/features/Neighbours.h"
@@ -52,6 +53,7 @@ class Map final : public Feature {
 
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::joined) tellMarks(MsgType::WORLD_MARK_LIST), offerMove();
+    if (deed.kind == Deed::levelled) showAnew(lord);
     if (deed.kind != Deed::raised) return;
     const std::string_view type = row("building", deed.what)["type"].text();
     if (type == "altar") tellRuneLevel();
@@ -391,6 +393,12 @@ const Registered<Map> map;
 void lookAnew(World& world) {
   for (Lord* one : world.lords)
     if (world.part<Land>().eyes.contains(one)) one->feature<Map>().lookAnew();
+}
+void showAnew(Lord& lord) {
+  const Land& land = lord.world.part<Land>();
+  land.changed(land.cities.at(lord.uid).tile);
+  Alliances& alliances = lord.world.part<Alliances>();
+  if (const Alliance* own = alliances.of(lord)) alliances.changed(*own);
 }
 void addTruce(Lord& lord, int64_t time) { lord.feature<Map>().addTruce(time); }
 void endProtection(Lord& lord) {

@@ -3,6 +3,7 @@
 
 #include "practice/Feature.h"
 #include "practice/Land.h"
+#include "practice/features/Map.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -97,6 +98,7 @@ class Profile final : public Feature {
     lord.name = name;
     lord.updateName = false;
     lord.tell(MsgType::LORD_RENAME, {{"name", true}, {"updateName", 0}});
+    showAnew(lord);
   }
 
   DeedSum done(Deed::Kind kind, int64_t what = 0) const {
@@ -142,6 +144,7 @@ class Profile final : public Feature {
     lord.title = c["title"].toInt();
     lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
     lord.recount();
+    showAnew(lord);
   }
 
   // ---- another account by which he signs in

@@ -275,6 +275,22 @@ TEST_F(SharedWorld, aShieldIsSeenAtOnceAndArmiesAreToldOfIt) {
   EXPECT_EQ(second.hear(MsgType::WORLD_POINT)["protectedType"].toInt(), none);
 }
 
+TEST_F(SharedWorld, othersSeeAtOnceHowALordLooks) {
+  second.ask(build::WORLD_MAP_VIEW(home.x, home.y));
+  second.received.clear();
+  ask(build::UPDATE_ROLE_TITLE(1));
+  EXPECT_EQ(second.hear(MsgType::WORLD_POINT)["title"].toInt(), 1);
+  second.received.clear();
+  ask(build::MSG_ADORNMENT_EQUIPT(2));
+  EXPECT_TRUE(second.hear(MsgType::WORLD_POINT)["adornment"].toBool());
+  join(*this);
+  join(second);
+  second.received.clear();
+  ask(build::LORD_RENAME("Freydis"));
+  EXPECT_EQ(second.hear(MsgType::WORLD_POINT)["name"].text(), "Freydis");
+  EXPECT_NE(toJson(second.hear(MsgType::MSG_FAMILY_INIT_MEMBER_LIST)).find("Freydis"), std::string::npos);
+}
+
 TEST_F(PracticeTest, whoIsSentAwayMeanwhileReadsOfItLater) {
   signIn();
   const Value alliance = ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
