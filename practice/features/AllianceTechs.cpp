@@ -128,6 +128,7 @@ class AllianceTechs final : public AllianceFeature {
     own.points = std::min(own.points + bet, row("family_base", own.level())["maxPolicy"].toInt());
     tell(own, MsgType::UPDATE_FAMILY_TECH, entry(tech));
     lord.tell(MsgType::FAMILY_TECH_GIVEN_BET, {{"bet", bet}, {"point", points}});
+    alliances_.changed(own);  // it has grown
     lord.did({Deed::donated});
   }
 
