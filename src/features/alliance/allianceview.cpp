@@ -83,8 +83,9 @@ void allianceview::init() {
 
   onEvent(News::closeAlliance, [this] { close(); });
   onRedPoints(*this, [this] { showHints(); });
-  onMessage({MsgType::ALLIANCE_CONVERGE_HINT, MsgType::ALLIANCE_CONVERGE_RENIVE_HINT},
-            [this] { showHints(); });
+  onMessage(
+      {MsgType::ALLIANCE_CONVERGE_HINT, MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, MsgType::WORLD_TEAM_CREATE},
+      [this] { showHints(); });
   onMessage({MsgType::FAMILY_INIT, MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS},
             [this] { refresh(); });
   onMessage({MsgType::FAMILY_MEMBER, MsgType::FAMILY_MEMBER_UPDATE, MsgType::FAMILY_UPDATA_INFO},
