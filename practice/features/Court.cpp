@@ -186,6 +186,7 @@ class Court final : public Feature {
     tellDonations();
     tell(TREASURY);
     changed(TREASURY);
+    changed(POLICIES);  // the crystals pay for them
   }
   void give(const Value& c) {
     Lord* one = lord.world.lordNamed(c["target"].text());
