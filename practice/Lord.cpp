@@ -101,6 +101,7 @@ void Lord::keep(Memory& memory) {
     void keep(Memory& memory) {
       for (const auto& one : lord.features_) {
         Feature& feature = *one;
+        // By its class, like parts of the world; tests/practice/lasting.cpp tells whoever renames one.
         carryOut([&] { memory(typeid(feature).name(), feature); });
       }
     }

@@ -15,6 +15,7 @@
 
 #include "engine/core/report.h"
 #include "practice/Activity.h"
+#include "practice/features/contests/Scores.h"
 #include "tests/TempFolder.h"
 #include "tests/practice/PracticeTest.h"
 #include "tests/practice/lies.h"
@@ -275,6 +276,49 @@ TEST(lasting, whatOlderReleasesKeptAsMessagesIsStillHis) {
   EXPECT_TRUE(lord.hasBegun() && !lord.updateName && lord.buy.contains(2) && lord.looks.at(11).isHis());
   EXPECT_EQ(lord.owned(GEMS), 77);
   EXPECT_EQ(lord.owned(FOOD), 2000);
+}
+
+/// What a release leaves is filed under the names of the classes that keep it. Whoever renames one, or moves
+/// it into or out of its file's own namespace, hears of it here.
+TEST(lasting, nobodyLosesWhatAClassHasKeptUnderItsOldName) {
+  std::istringstream list(
+      "10FlagBattle 11StrangeLand 4Land 6Scores 7Kingdom 7Marches 9Alliances 9Merchants "
+      "N12_GLOBAL__N_110ActivitiesE N12_GLOBAL__N_110ChatRecordE N12_GLOBAL__N_110FortHeroesE "
+      "N12_GLOBAL__N_110GiftOffersE N12_GLOBAL__N_110HeroLevelsE N12_GLOBAL__N_110MembershipE "
+      "N12_GLOBAL__N_110NeighboursE N12_GLOBAL__N_110WorldGoalsE N12_GLOBAL__N_110WorldTasksE "
+      "N12_GLOBAL__N_111CrossEventsE N12_GLOBAL__N_111HonourTechsE N12_GLOBAL__N_111MarchOrdersE "
+      "N12_GLOBAL__N_112AchievementsE N12_GLOBAL__N_113AllianceTechsE N12_GLOBAL__N_13MapE "
+      "N12_GLOBAL__N_14LotsE N12_GLOBAL__N_14PostE N12_GLOBAL__N_15CallsE N12_GLOBAL__N_15CourtE "
+      "N12_GLOBAL__N_15ItemsE N12_GLOBAL__N_15LandsE N12_GLOBAL__N_15RunesE N12_GLOBAL__N_15ShopsE "
+      "N12_GLOBAL__N_15TasksE N12_GLOBAL__N_15TaxesE N12_GLOBAL__N_16FieldsE "
+      "N12_GLOBAL__N_16GuardsE N12_GLOBAL__N_16HeroesE N12_GLOBAL__N_16RelicsE "
+      "N12_GLOBAL__N_16TrialsE N12_GLOBAL__N_16VigourE N12_GLOBAL__N_17CaravanE "
+      "N12_GLOBAL__N_17HarbourE N12_GLOBAL__N_17ProfileE N12_GLOBAL__N_17VoyagesE "
+      "N12_GLOBAL__N_18CampaignE N12_GLOBAL__N_18HospitalE N12_GLOBAL__N_18PaymentsE "
+      "N12_GLOBAL__N_18ResearchE N12_GLOBAL__N_19ArtifactsE N12_GLOBAL__N_19PrizePoolE "
+      "N12_GLOBAL__N_19ShipDuelsE N12_GLOBAL__N_19ShipPartsE N12_GLOBAL__N_16Powers6BeforeE "
+      "N12_GLOBAL__N_13Map13AllianceMarksE 8MineFoes");
+  setServerNow(1'799'056'800'000);
+  const std::set<std::string> filed(std::istream_iterator<std::string>(list), {});
+  World world(1);
+  Lord lord(world, "player", 1, Value::table({{"country", 1}}));
+  lord.signIn();
+  lord.hear(build::WORLD_MARK_LIST());
+  world.part<MineFoes>();
+  Value kept = Value::table();
+  Memory memory(world, kept, false);
+  lord.keep(memory);
+  std::set<std::string> found;
+  for (const Value& all : {kept["features"], world.parts()})
+    for (const auto& [name, own] : all.fields())
+      if (own.size()) found.emplace(name);
+  for (const std::string& name : filed)
+    EXPECT_TRUE(found.contains(name))
+        << "Players lose what older releases have left of " << name
+        << ". Call the class as before, or let World::restore find it under the new name as well.";
+  for (const std::string& name : found)
+    EXPECT_TRUE(filed.contains(name))
+        << name << " is new: add it to this list, so that nobody loses it later.";
 }
 
 TEST(lasting, aNewReleaseBeginsAFreshJournalBesideTheOldOne) {
