@@ -32,6 +32,5 @@ void webViewLayer::loadUrl(const std::string& url) {
 }
 
 void webViewLayer::onExit() {
-  if (closeTarget_) closeTarget_->close();
   closed_();
 }

@@ -10,13 +10,10 @@ class webViewLayer final : public View {
   using View::View;
   void loadUrl(const std::string& url);
   void setOnClosed(Owned<void()> f) { closed_ = std::move(f); }
-  /// What closes along with the page.
-  void setCloseTarget(View& target) { closeTarget_ = target; }
 
  private:
   void init() override;
   void onExit() override;
 
   Callback<void()> closed_;
-  Weak<View> closeTarget_;
 };

@@ -28,7 +28,6 @@ class HeaderChangeView final : public View {
     bool isTitle = false;
   };
   void init() override;
-  void buildHeadList();
   void fill(Row& cell, const Cell& entry);
   void selectHead(const Value& row);
   void showVip(bool on);

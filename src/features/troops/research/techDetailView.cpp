@@ -38,7 +38,6 @@ class techDetailView final : public View {
  private:
   void init() override;
   void refresh();
-  void showHighest(const Value& row);
   int64_t price() const;
   void study(const Value& level, bool atOnce);
 

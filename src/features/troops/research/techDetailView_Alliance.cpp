@@ -40,7 +40,6 @@ class techDetailView_Alliance final : public View {
   void refresh();
   void showNeeds();
   void showGifts();
-  void showCooldown();
   void give();
   void showGift(const Value& c);
   void study(bool atOnce);
