@@ -1,9 +1,12 @@
+#include <fmt/format.h>
+
 #include "activity/activity.h"
 #include "common/ScriptScreens.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
 #include "common/gotoTile.h"
 #include "common/request.h"
+#include "engine/core/report.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -13,7 +16,6 @@
 #include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 #include "rank/kinds.h"
 #include "rank/rank.h"
 
@@ -116,8 +118,7 @@ void rankView::addColumns(Node& row, std::string_view look, const std::vector<st
   for (size_t i = 0; i < texts.size(); ++i) {
     auto text = cloneOf<Text>(look);
     text->setName("column_" + std::to_string(i));
-    const double left = x + (i == 0 ? indent : 0),
-                 width = page_.tabs.empty() ? 0 : tab().kind.columns[i].width;
+    const double left = x + (i == 0 ? indent : 0), width = tab().kind.columns[i].width;
     text->setMaxWidth(x + width - left - 14);
     text->setText(texts[i]);
     text->setPins({.edges = Pins::left, .at = {.left = left}});
@@ -140,7 +141,9 @@ void rankView::fill(Row& row, const RankRow& rank) {
 }  // namespace
 
 void openRankings(int64_t type, int64_t mine) {
-  winMgr::openOnce<rankView>([=](rankView& window) { window.show(rankPage(type, mine)); });
+  const RankPage page = rankPage(type, mine);
+  if (page.tabs.empty()) return reportProblem(fmt::format("there is no page of rankings {}", type));
+  winMgr::openOnce<rankView>([&](rankView& window) { window.show(page); });
 }
 
 static const ScriptScreens rankingScreens{
