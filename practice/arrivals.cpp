@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 #include "practice/Alliances.h"
 #include "practice/Marches.h"

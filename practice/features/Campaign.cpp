@@ -1,6 +1,5 @@
 // The campaign of line battles: which stages are won, and what they bring.
 #include <algorithm>
-#include <array>
 
 #include "practice/Feature.h"
 #include "practice/tables.h"

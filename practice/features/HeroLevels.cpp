@@ -1,8 +1,6 @@
 // The trials of the heroes, level by level.
 #include "practice/features/HeroLevels.h"
 
-#include <algorithm>
-
 #include "practice/Battle.h"
 #include "practice/features/Mails.h"
 #include "practice/features/contests/Scores.h"

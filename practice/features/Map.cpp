@@ -2,10 +2,7 @@
 // and shields it.
 #include "practice/features/Map.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <optional>
 

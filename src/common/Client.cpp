@@ -17,7 +17,6 @@
 #include "model/formatText.h"
 #include "model/time.h"
 #include "protocol/Connection.h"
-#include "protocol/codes.h"
 
 static Client* current = nullptr;
 

@@ -3,7 +3,6 @@
 #include "common/MessageBox.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
-#include "engine/core/Engine.h"
 #include "model/Ask.h"
 #include "model/Host.h"
 #include "model/PlayerData.h"

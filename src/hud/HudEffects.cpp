@@ -8,7 +8,6 @@
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
 #include "model/records/tasks.h"
-#include "model/state/tasks.h"
 #include "protocol/Message.h"
 #include "tables/notices.h"
 

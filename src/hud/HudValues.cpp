@@ -5,7 +5,6 @@
 #include "engine/ui/Bar.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
-#include "model/constants.h"
 #include "model/economy.h"
 #include "model/itemQueries.h"
 #include "model/state/looks.h"

@@ -10,7 +10,6 @@
 #include "model/rules.h"
 #include "model/time.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 
 static UserDataModel* current = nullptr;
 

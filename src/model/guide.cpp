@@ -4,7 +4,6 @@
 #include "model/Host.h"
 #include "model/State.h"
 #include "model/UserDataModel.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 namespace guideHelper {

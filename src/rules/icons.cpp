@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/Engine.h"
 #include "model/CfgStore.h"
 #include "model/constants.h"
 #include "model/records/buildings.h"

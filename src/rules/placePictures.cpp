@@ -8,7 +8,6 @@
 #include "model/state/buildings.h"
 #include "model/state/looks.h"
 #include "protocol/codes.h"
-#include "rules/icons.h"
 
 static bool isAway() { return journey().isAway(); }
 static bool isInWar(std::initializer_list<int64_t> wars) {

@@ -1,7 +1,6 @@
 #include "rules/runes.h"
 
 #include <algorithm>
-#include <cmath>
 #include <map>
 #include <tuple>
 

@@ -5,7 +5,6 @@
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/WorldMapData.h"
-#include "model/itemQueries.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/heroes.h"

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <array>
 #include <ctime>
-#include <string>
 #include <utility>
 
 #include "practice/Activity.h"

@@ -5,7 +5,6 @@
 #include "common/winMgr.h"
 #include "model/CfgStore.h"
 #include "model/itemQueries.h"
-#include "model/text.h"
 #include "tables/goods.h"
 
 namespace {

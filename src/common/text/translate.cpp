@@ -4,7 +4,6 @@
 #include "common/network.h"
 #include "common/notices/feedback.h"
 #include "common/text/replaced.h"
-#include "engine/core/Engine.h"
 
 /// The services answer as if for a web page.
 static std::string withoutEntities(std::string text) {

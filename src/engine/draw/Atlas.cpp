@@ -3,7 +3,6 @@
 #include <GLES2/gl2.h>
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 constexpr int pageSize = 2048;      // pixels

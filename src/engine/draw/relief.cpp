@@ -1,7 +1,6 @@
 #include "engine/draw/relief.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

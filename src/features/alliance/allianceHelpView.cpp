@@ -2,7 +2,6 @@
 
 #include "alliance/alliance.h"
 #include "alliance/joining.h"
-#include "alliance/windows.h"
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "model/UserDataModel.h"

@@ -2,7 +2,6 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/TextField.h"
-#include "model/UserDataModel.h"
 #include "model/records/alliance.h"
 #include "model/state/alliance.h"
 #include "protocol/build.h"

@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include "alliance/alliance.h"
 #include "alliance/memberPages.h"
 #include "alliance/windows.h"
 #include "common/Client.h"
@@ -9,7 +8,6 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
-#include "model/state/alliance.h"
 #include "protocol/build.h"
 
 void showPlace(View& row, std::string_view name, int64_t x, int64_t y) {

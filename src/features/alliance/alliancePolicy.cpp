@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include "alliance/alliance.h"
 #include "alliance/windows.h"
 #include "common/blocks/TableList.h"

@@ -16,7 +16,6 @@
 #include "model/formatText.h"
 #include "model/records/activities.h"
 #include "model/state/activities.h"
-#include "model/state/alliance.h"
 #include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"

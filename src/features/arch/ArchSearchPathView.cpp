@@ -12,7 +12,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "model/PlayerData.h"
-#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/state/map.h"

@@ -1,6 +1,3 @@
-#include <algorithm>
-#include <array>
-
 #include "arch/bookCell.h"
 #include "arch/windows.h"
 #include "common/blocks/TabBar.h"

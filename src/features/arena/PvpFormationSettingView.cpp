@@ -14,7 +14,6 @@
 #include "engine/ui/Button.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
-#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/state/items.h"
 #include "model/text.h"

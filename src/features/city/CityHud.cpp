@@ -21,7 +21,6 @@
 #include "model/state/buildings.h"
 #include "model/state/tasks.h"
 #include "model/text.h"
-#include "protocol/codes.h"
 #include "rules/alliance.h"
 #include "rules/icons.h"
 #include "shell/shell.h"

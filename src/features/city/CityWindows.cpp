@@ -1,6 +1,5 @@
 #include "city/CityWindows.h"
 
-#include "activity/activity.h"
 #include "alliance/alliance.h"
 #include "city/CityBuildings.h"
 #include "city/CityHud.h"
@@ -14,7 +13,6 @@
 #include "hud/HudValues.h"
 #include "items/items.h"
 #include "lord/lord.h"
-#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/guide.h"
 #include "model/records/alliance.h"

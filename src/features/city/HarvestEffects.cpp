@@ -8,7 +8,6 @@
 #include "city/resMoudle.h"
 #include "common/effects/flyAway.h"
 #include "engine/ui/Text.h"
-#include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/state/items.h"
 #include "model/text.h"

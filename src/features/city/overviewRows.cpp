@@ -13,7 +13,6 @@
 #include "model/state/runes.h"
 #include "model/state/soldiers.h"
 #include "model/state/tasks.h"
-#include "model/techMgr.h"
 
 namespace {
 

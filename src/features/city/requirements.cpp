@@ -5,7 +5,6 @@
 #include "city/city.h"
 #include "common/winMgr.h"
 #include "items/items.h"
-#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/buildings.h"
 #include "model/text.h"

@@ -5,7 +5,6 @@
 #include "common/request.h"
 #include "engine/ui/CheckBox.h"
 #include "items/use.h"
-#include "model/PlayerData.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"

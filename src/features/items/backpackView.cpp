@@ -11,7 +11,6 @@
 #include "engine/ui/TableView.h"
 #include "model/itemQueries.h"
 #include "model/state/items.h"
-#include "model/text.h"
 #include "protocol/Message.h"
 #include "tables/goods.h"
 

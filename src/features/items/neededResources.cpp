@@ -5,7 +5,6 @@
 #include "engine/core/Engine.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
-#include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/codes.h"

@@ -1,9 +1,7 @@
 // Money for gems: the game server allows it, the payment server opens an order, the phone's store takes the
 // money, and the payment server hears of it until it has answered. Only the game server gives what was paid
 // for.
-#include <cmath>
 #include <map>
-#include <optional>
 
 #include "common/AtStart.h"
 #include "common/Client.h"

@@ -9,7 +9,6 @@
 #include "common/userSettings.h"
 #include "engine/ui/TextField.h"
 #include "login/cultureView.h"
-#include "login/login.h"
 #include "login/loginView.h"
 #include "login/servers.h"
 #include "mail/mail.h"

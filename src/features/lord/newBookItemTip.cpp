@@ -2,7 +2,6 @@
 #include "common/Client.h"
 #include "common/blocks/ItemCell.h"
 #include "common/winMgr.h"
-#include "engine/ui/Button.h"
 #include "lord/lord.h"
 #include "model/Ask.h"
 #include "model/records/items.h"

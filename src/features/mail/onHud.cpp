@@ -1,6 +1,5 @@
 #include "hud/Hud.h"
 #include "mail/mail.h"
-#include "model/itemQueries.h"
 #include "model/records/mail.h"
 #include "model/state/chat.h"
 #include "model/state/mail.h"

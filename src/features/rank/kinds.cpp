@@ -4,7 +4,6 @@
 
 #include <cmath>
 
-#include "engine/core/Engine.h"
 #include "mail/mail.h"
 #include "model/CfgStore.h"
 #include "model/Journey.h"

@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include "common/blocks/descTips.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"

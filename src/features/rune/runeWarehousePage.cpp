@@ -4,7 +4,6 @@
 #include "model/formatText.h"
 #include "model/state/runes.h"
 #include "model/text.h"
-#include "protocol/Message.h"
 #include "rules/icons.h"
 #include "rune/AltarPage.h"
 #include "rune/RuneBrowser.h"

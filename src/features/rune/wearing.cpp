@@ -1,7 +1,6 @@
 #include "common/Client.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "engine/ui/Button.h"
 #include "protocol/build.h"
 #include "rune/RuneLineList.h"
 #include "rune/cells.h"

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "common/Client.h"
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/state/scene.h"

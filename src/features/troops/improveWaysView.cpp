@@ -1,4 +1,3 @@
-#include "city/city.h"
 #include "common/Client.h"
 #include "common/blocks/TableList.h"
 #include "common/notices/feedback.h"

@@ -6,7 +6,6 @@
 #include "common/blocks/soldierSkills.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/ListView.h"
 #include "model/Ask.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"

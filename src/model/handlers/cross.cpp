@@ -7,9 +7,7 @@
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
-#include "model/time.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 
 namespace {
 

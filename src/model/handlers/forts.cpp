@@ -12,7 +12,6 @@
 #include "model/records/map.h"
 #include "model/records/soldiers.h"
 #include "model/text.h"
-#include "protocol/codes.h"
 
 namespace {
 

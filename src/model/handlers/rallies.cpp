@@ -1,6 +1,5 @@
 // Rallies, the history of defences and warnings of attacks.
 #include "model/records/rallies.h"
-#include "model/Ask.h"
 #include "model/Journey.h"
 #include "model/families.h"
 

@@ -14,8 +14,6 @@
 #include "model/records/resources.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
-#include "model/state/alliance.h"
-#include "model/state/kingdom.h"
 #include "model/state/runes.h"
 #include "model/state/soldiers.h"
 #include "model/text.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "model/UserDataModel.h"
 #include "model/records/kingdom.h"
 #include "model/records/map.h"
 #include "model/state/alliance.h"

@@ -7,12 +7,10 @@
 #include "common/request.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
-#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/state/map.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 #include "world/world.h"
 
 namespace {

@@ -1,7 +1,6 @@
 // Contests in stages, and tasks that end.
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/ChestBar.h"
-#include "common/blocks/RedPoint.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/countdown.h"
 #include "model/CfgStore.h"

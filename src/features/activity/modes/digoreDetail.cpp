@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include "activity/activity.h"
 #include "activity/modes/mineWar.h"
 #include "common/blocks/TableList.h"

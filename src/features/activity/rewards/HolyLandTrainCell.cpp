@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include "activity/ActivityPanel.h"
 #include "common/blocks/HaveNeedBar.h"
 #include "common/blocks/RewardRow.h"

@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/ChestBar.h"
 #include "activity/blocks/RewardLadder.h"

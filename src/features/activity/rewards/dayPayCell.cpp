@@ -1,10 +1,7 @@
-#include <fmt/format.h>
-
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "activity/blocks/ChestBar.h"
 #include "city/city.h"
-#include "common/blocks/RedPoint.h"
 #include "common/blocks/RewardRow.h"
 #include "common/notices/feedback.h"
 #include "hud/pushedOffer.h"

@@ -5,7 +5,6 @@
 #include "common/request.h"
 #include "engine/ui/TableView.h"
 #include "model/formatText.h"
-#include "model/text.h"
 
 namespace {
 

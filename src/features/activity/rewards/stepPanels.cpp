@@ -3,8 +3,6 @@
 #include "activity/activity.h"
 #include "activity/blocks/RewardLadder.h"
 #include "model/formatText.h"
-#include "model/text.h"
-#include "model/time.h"
 
 namespace {
 

@@ -1,5 +1,4 @@
 // What the options of a building do, and the windows that show its work.
-#include "alliance/alliance.h"
 #include "city/buildings/buildingObj.h"
 #include "city/buildings/optionMenu.h"
 #include "city/city.h"
@@ -17,7 +16,6 @@
 #include "model/records/tasks.h"
 #include "model/state/items.h"
 #include "model/state/runes.h"
-#include "model/state/soldiers.h"
 #include "model/state/tasks.h"
 #include "model/text.h"
 #include "protocol/Connection.h"

@@ -21,7 +21,6 @@
 #include "model/state/looks.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "rules/icons.h"
 
 static void open(int64_t plot, const Value& row, int64_t shopId) {
   if (!row) return;

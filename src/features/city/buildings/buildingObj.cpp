@@ -12,8 +12,6 @@
 #include "model/plotWork.h"
 #include "model/records/alliance.h"
 #include "model/state/looks.h"
-#include "model/state/soldiers.h"
-#include "model/techMgr.h"
 #include "model/text.h"
 #include "rules/icons.h"
 

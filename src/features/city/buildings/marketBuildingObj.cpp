@@ -3,7 +3,6 @@
 #include "model/Journey.h"
 #include "model/records/items.h"
 #include "model/state/items.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 void marketBuildingObj::init() {

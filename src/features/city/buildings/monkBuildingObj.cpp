@@ -1,7 +1,6 @@
 #include "city/buildings/monkBuildingObj.h"
 
 #include "activity/activity.h"
-#include "model/records/activities.h"
 #include "model/state/soldiers.h"
 #include "troops/troops.h"
 

@@ -5,7 +5,6 @@
 #include "common/request.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
-#include "model/constants.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/records/looks.h"

@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include "common/blocks/Stars.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"

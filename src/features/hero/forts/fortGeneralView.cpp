@@ -1,7 +1,6 @@
 #include "common/blocks/TabBar.h"
 #include "common/request.h"
 #include "hero/cards/cards.h"
-#include "hero/forts/heroForts.h"
 #include "hero/forts/pages.h"
 #include "hero/hero.h"
 #include "protocol/build.h"

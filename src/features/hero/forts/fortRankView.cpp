@@ -4,7 +4,6 @@
 #include "common/blocks/ranking.h"
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "hero/forts/pages.h"
 #include "model/PlayerData.h"

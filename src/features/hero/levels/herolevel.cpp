@@ -1,10 +1,7 @@
-#include <fmt/format.h>
-
 #include "common/Ways.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
 #include "common/request.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "hero/hero.h"
 #include "hero/levels/windows.h"

@@ -1,5 +1,4 @@
 // The king, his motto and his officers.
-#include <fmt/format.h>
 
 #include "common/MessageBox.h"
 #include "common/blocks/TableList.h"

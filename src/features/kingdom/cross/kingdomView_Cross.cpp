@@ -13,7 +13,6 @@
 #include "model/mapGeometry.h"
 #include "model/records/cross.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 
 namespace {
 

@@ -4,7 +4,6 @@
 #include "common/blocks/ranking.h"
 #include "common/request.h"
 #include "common/userSettings.h"
-#include "engine/ui/Image.h"
 #include "kingdom/cross/cross.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"

@@ -5,7 +5,6 @@
 #include "common/request.h"
 #include "kingdom/cross/cross.h"
 #include "kingdom/kingdom.h"
-#include "model/formatText.h"
 #include "model/records/cross.h"
 #include "protocol/build.h"
 #include "rank/rank.h"

@@ -4,7 +4,6 @@
 #include "common/text/textCheck.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
-#include "lord/lord.h"
 #include "lord/windows.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"

@@ -8,7 +8,6 @@
 #include "engine/ui/Button.h"
 #include "items/items.h"
 #include "lord/windows.h"
-#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/properties.h"
 #include "model/records/looks.h"

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"

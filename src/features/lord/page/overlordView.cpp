@@ -24,7 +24,6 @@
 #include "rank/rank.h"
 #include "rules/icons.h"
 #include "rules/statistics.h"
-#include "task/task.h"
 #include "world/world.h"
 
 namespace {

@@ -13,7 +13,6 @@
 #include "mail/mails/pages.h"
 #include "mail/mails/reports.h"
 #include "model/records/alliance.h"
-#include "model/state/alliance.h"
 #include "model/state/mail.h"
 #include "protocol/build.h"
 #include "rules/alliance.h"

@@ -1,7 +1,5 @@
 #include "minigame/scene/GameParams.h"
 
-#include "engine/core/Engine.h"
-
 const CampColors& campColors(int64_t camp) {
   constexpr uint8_t soft = 179;
   static constexpr CampColors colors[] = {{{28, 172, 223, soft}, {54, 180, 196}, {21, 55, 59}},

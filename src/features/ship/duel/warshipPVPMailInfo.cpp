@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"

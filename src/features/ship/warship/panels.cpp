@@ -1,6 +1,5 @@
 #include "ship/warship/panels.h"
 
-#include <fmt/format.h>
 
 #include "common/blocks/HaveNeedBar.h"
 #include "common/blocks/descTips.h"

@@ -7,7 +7,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "model/formatText.h"
-#include "model/guide.h"
 #include "model/state/tasks.h"
 #include "model/text.h"
 #include "protocol/build.h"

@@ -8,7 +8,6 @@
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/state/buildings.h"
-#include "protocol/codes.h"
 
 namespace guideHelper {
 

@@ -9,7 +9,6 @@
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
-#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/looks.h"
 #include "model/state/soldiers.h"

@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/TableList.h"
 #include "common/notices/feedback.h"

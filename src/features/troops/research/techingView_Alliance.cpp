@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include "common/blocks/countdown.h"
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
@@ -11,7 +9,6 @@
 #include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "protocol/build.h"
-#include "rules/icons.h"
 #include "troops/research/allianceTechs.h"
 #include "troops/research/windows.h"
 

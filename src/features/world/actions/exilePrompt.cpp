@@ -1,7 +1,6 @@
 #include "common/winMgr.h"
 #include "model/Journey.h"
 #include "model/records/map.h"
-#include "model/state/alliance.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/alliance.h"

@@ -4,7 +4,6 @@
 #include "common/me.h"
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
-#include "world/actions/actions.h"
 
 // ---------------------------------------------------------------- a soldier
 

@@ -5,7 +5,6 @@
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
-#include "world/actions/actions.h"
 #include "world/actions/tileActions.h"
 #include "world/actions/tileMenu.h"
 #include "world/world.h"

@@ -14,7 +14,6 @@
 #include "model/formatText.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
-#include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/ArmyChoice.h"

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "arch/arch.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/countdown.h"
 #include "common/text/Markup.h"

@@ -11,7 +11,6 @@
 #include "model/UserDataModel.h"
 #include "model/WorldMapData.h"
 #include "model/formatText.h"
-#include "model/guide.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"

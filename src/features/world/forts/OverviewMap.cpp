@@ -17,7 +17,6 @@
 #include "model/records/kingdom.h"
 #include "model/state/forts.h"
 #include "model/state/kingdom.h"
-#include "protocol/codes.h"
 #include "world/scene/MapMarks.h"
 
 namespace {

@@ -20,7 +20,6 @@
 #include "model/state/forts.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 #include "rules/ArmyChoice.h"
 #include "rules/icons.h"
 #include "world/actions/actions.h"

@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include <cmath>
 
 #include "common/MessageBox.h"
 #include "common/blocks/TableList.h"
@@ -17,7 +16,6 @@
 #include "model/records/map.h"
 #include "model/records/soldiers.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 #include "rules/icons.h"
 #include "world/lands/lands.h"
 #include "world/lands/ownLand.h"

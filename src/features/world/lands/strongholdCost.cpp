@@ -1,5 +1,4 @@
 // Building, raising and naming a stronghold.
-#include <cmath>
 
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/gems.h"

@@ -2,14 +2,12 @@
 #include "common/army/fillModes.h"
 #include "common/army/fleet.h"
 #include "common/blocks/descTips.h"
-#include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
-#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/resources.h"
 #include "model/records/runes.h"
@@ -17,7 +15,6 @@
 #include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "rules/icons.h"
 #include "world/march/march.h"
 
 namespace {

@@ -2,7 +2,6 @@
 
 #include "common/me.h"
 #include "common/request.h"
-#include "engine/ui/Button.h"
 #include "model/formatText.h"
 #include "model/records/map.h"
 #include "rules/march/marchKinds.h"

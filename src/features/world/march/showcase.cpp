@@ -2,7 +2,6 @@
 #include "common/blocks/TableList.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
-#include "model/UserDataModel.h"
 #include "protocol/codes.h"
 #include "world/march/march.h"
 

@@ -5,7 +5,6 @@
 #include "protocol/build.h"
 #include "rules/alliance.h"
 #include "world/rally/pages.h"
-#include "world/rally/rally.h"
 #include "world/world.h"
 
 namespace {

@@ -15,7 +15,6 @@
 #include "model/state/looks.h"
 #include "model/state/rallies.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 #include "rules/march/rallyTexts.h"
 #include "world/rally/pages.h"
 #include "world/rally/rally.h"

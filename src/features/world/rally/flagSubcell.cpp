@@ -1,7 +1,3 @@
-#include <fmt/format.h>
-
-#include <cmath>
-
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/gems.h"

@@ -16,7 +16,6 @@
 #include "model/state/rallies.h"
 #include "model/state/runes.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 #include "rules/icons.h"
 #include "rules/march/marchKinds.h"
 #include "world/rally/rally.h"

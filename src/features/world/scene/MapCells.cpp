@@ -3,7 +3,6 @@
 #include "common/Client.h"
 #include "common/sound/soundFiles.h"
 #include "engine/core/Job.h"
-#include "lord/lord.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/WorldMapData.h"

@@ -1,6 +1,5 @@
 #include "world/scene/MapEffects.h"
 
-#include <fmt/format.h>
 
 #include "common/effects/effectAni.h"
 #include "common/effects/floaters.h"

@@ -19,7 +19,6 @@
 #include "model/state/soldiers.h"
 #include "model/state/tasks.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 #include "rank/rank.h"
 #include "rules/placePictures.h"
 #include "shell/shell.h"

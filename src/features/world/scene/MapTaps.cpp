@@ -5,7 +5,6 @@
 #include "model/CfgStore.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
-#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"

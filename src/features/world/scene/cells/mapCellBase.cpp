@@ -8,7 +8,6 @@
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
-#include "protocol/codes.h"
 #include "rules/placePictures.h"
 
 /// The sign at a city on the map, and what it says.
