@@ -160,6 +160,16 @@ void ask(const Message& command, Callback<void(const Value&)> done, Waiting how,
 
 bool isAnew = false;
 
+/// News of what others do, and the questions that have another answer since.
+constexpr std::pair<MsgType, MsgType> changes[] = {
+    {MsgType::UPDATE_FAMILY_TECH, MsgType::ALLIANCE_POLICY_LIST},
+    {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, MsgType::FAMILY_FORT_LIST},
+    {MsgType::FAMILY_INIT, MsgType::ALLIANCE_LOG},
+    {MsgType::ALLIANCE_POLICY_PUBLISH, MsgType::ALLIANCE_LOG},
+    {MsgType::FAMILY_TECH_UPDATING, MsgType::ALLIANCE_LOG},
+    {MsgType::FAMILY_FINISH_UPDATING, MsgType::ALLIANCE_LOG},
+};
+
 /// What a window has asked for, the newest of each kind.
 class questions final : public View {
  public:
@@ -169,6 +179,7 @@ class questions final : public View {
     Callback<void(const Value&)> fill;
     Waiting how = {};
     Value answer = {};
+    bool isOld = false;  // and will be asked anew
   };
   void add(Question question);
   void hear(const Message& question, const Value& content);
@@ -176,8 +187,13 @@ class questions final : public View {
  private:
   void init() override {
     onOutdated(*this, own([this] { askAll(); }));
+    for (const auto& [news, question] : changes) onMessage(news, [this, question] { outdate(question); });
   }
-  void askAll();
+  void askAll() {
+    for (Question& one : questions_) ask(one);
+  }
+  void outdate(MsgType type);
+  void ask(Question& question);
 
   std::vector<Question> questions_;
 };
@@ -187,17 +203,27 @@ void questions::add(Question question) {
   questions_.push_back(std::move(question));
 }
 
-void questions::askAll() {
-  for (const Question& one : questions_) {
-    Waiting how = one.how;
-    how.refusalEnds = true;
-    ask(one.message, own([this, question = one.message](const Value& content) {
+/// Much of it comes together.
+void questions::outdate(MsgType type) {
+  constexpr double aMoment = 0.5;
+  const auto old = std::ranges::find(questions_, type, [](const Question& one) { return one.message.t; });
+  if (old == questions_.end() || std::exchange(old->isOld, true)) return;
+  after(aMoment, [this, type] {
+    for (Question& one : questions_)
+      if (one.message.t == type && one.isOld) ask(one);
+  });
+}
+
+void questions::ask(Question& question) {
+  question.isOld = false;
+  Waiting how = question.how;
+  how.refusalEnds = true;
+  ::ask(question.message, own([this, asked = question.message](const Value& content) {
           isAnew = true;
-          hear(question, content);
+          hear(asked, content);
           isAnew = false;
         }),
         how, pendingRequest::window);
-  }
 }
 
 /// What the player has chosen in the window stays where the answer is the same as before.

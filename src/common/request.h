@@ -53,8 +53,9 @@ void onOutdated(View& window, Owned<void()> f);
 
 /// Asks for what a window shows: `fill` gets the answer, or `onMessage` hears it. What happens while the link
 /// is broken is never told, nor is all that midnight brings: so the newest question of each kind is asked
-/// anew then, and what it shows stays if that is refused. `fill` leaves alone what the player has chosen: it
-/// finds that again by what it is, not by its row.
+/// anew then, and what it shows stays if that is refused. The same happens when others have changed what it is
+/// about (`changes` in request.cpp). `fill` leaves alone what the player has chosen: it finds that again by
+/// what it is, not by its row.
 ///
 ///   askFor(*this, build::MSG_TITLE_LIST());
 void askFor(View& window, const Inquiry& question, Owned<void(const Value& content)> fill = {},

@@ -27,6 +27,7 @@ class allianceFortView final : public View {
     double value = 0;
   };
   void init() override;
+  void refresh();
   static void fill(Row& row, const Fort& fort);
 
   TableList<Fort> forts_{
@@ -44,7 +45,11 @@ void allianceFortView::init() {
   closeOn({"Button_cancel"});
   explain(*this, "btn_hold_num_tip", "valueOfFortsExplained"_text);
   onEvent(News::closeAlliance, [this] { close(); });
+  onMessage(MsgType::FAMILY_FORT_LIST, [this] { refresh(); });
+  refresh();
+}
 
+void allianceFortView::refresh() {
   std::vector<Fort> forts;
   std::map<std::string, Bonus> bonuses;
   int64_t held = 0;

@@ -351,3 +351,15 @@ TEST(request, goesToTheServerThatTheCommandConcerns) {
   EXPECT_EQ(home, "WORLD_MARK_LIST FAMILY_LIST WORLD_CHAT_INFO FAMILY_LIST WORLD_CHAT_INFO ");
   EXPECT_EQ(cross, "WORLD_MARK_LIST ");
 }
+
+TEST(request, whatOthersHaveChangedIsAskedAnewOnce) {
+  ServerStage stage;
+  askFor(stage.open<window>("zzlaaa.csb"), build::FAMILY_FORT_LIST());
+  stage.receive(MsgType::FAMILY_FORT_LIST);
+  stage.sent.clear();
+  stage.wait(1);
+  EXPECT_FALSE(stage.hasSent(MsgType::FAMILY_FORT_LIST));
+  for (int i = 0; i < 3; ++i) stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, R"({"x": 600, "y": 500})");
+  stage.wait(1);
+  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::FAMILY_FORT_LIST, &Message::t), 1);
+}
