@@ -118,6 +118,12 @@ void Alliances::dissolve(const Alliance& alliance, Lord& last) {
 
 void Alliances::appoint(Lord& lord, int64_t rank) { place(lord, of(lord), rank); }
 
+void Alliances::forgetApplicant(Alliance& alliance, const Lord& lord) const {
+  if (!alliance.applicants.erase(lord.uid)) return;
+  for (const Lord* member : members(alliance))
+    if (leadsAlliance(rankOf(*member))) member->tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", lord.uid}});
+}
+
 void Alliances::changed(const Alliance& alliance, const Lord* by) const {
   for (Lord* member : members(alliance))
     if (member->home && member != by) tellAlliance(*member);
@@ -130,7 +136,7 @@ void Alliances::renamed(const Alliance& alliance) {
 
 void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool isSent) {
   for (auto& [uid, one] : all) {
-    one.applicants.erase(lord.uid);
+    forgetApplicant(one, lord);
     one.invited.erase(lord.uid);
   }
   const bool isNew = alliance != of(lord);

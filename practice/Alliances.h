@@ -80,6 +80,8 @@ class Alliances {
   /// He goes, or is sent away.
   void leave(Lord& lord, bool isSent = false);
   void appoint(Lord& lord, int64_t rank);
+  /// He has his answer, or one from elsewhere.
+  void forgetApplicant(Alliance& alliance, const Lord& lord) const;
   /// Members who look at it see it change, but for the one whom somebody else tells.
   void changed(const Alliance& alliance, const Lord* by = nullptr) const;
   /// Their names are others now.

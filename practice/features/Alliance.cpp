@@ -250,11 +250,12 @@ class Membership final : public AllianceFeature {
     Lord* applicant = own.applicants.contains(uid) ? lord.world.lord(uid) : nullptr;
     const bool isWanted = c["RefuseAggree"].toInt() == accept, joins = applicant && isWanted;
     if (const auto why = joins ? obstacle(*applicant, own) : ""; !why.empty()) return lord.refuse(why);
-    own.applicants.erase(uid);
-    lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", uid}});
-    if (!joins && applicant) applicant->tell(MsgType::FAMILY_APPLY, {{"uid", own.uid}, {"status", 0}});
-    if (isWanted && !applicant) lord.warn("REQUEST_END");  // others were faster
-    if (!joins) return;
+    if (!applicant) {  // others were faster
+      if (isWanted) lord.warn("REQUEST_END");
+      return lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", uid}});
+    }
+    alliances_.forgetApplicant(own, *applicant);
+    if (!joins) return applicant->tell(MsgType::FAMILY_APPLY, {{"uid", own.uid}, {"status", 0}});
     enter(*applicant, own);
     mailTo(*applicant, notice("tid94638", "tid94639@" + own.name));
   }
@@ -363,11 +364,13 @@ class Membership final : public AllianceFeature {
   void setOpen(Alliance& own, const Value& c) const {
     own.isOpen = c["recruit"].toInt() == open;
     lord.tell(MsgType::FAMILY_RECRUIT_OPEN, c);
+    alliances_.changed(own, &lord);
   }
   void setConditions(Alliance& own, const Value& c) const {
     own.minLevel = c["minLevel"].toInt();
     own.minPower = c["minPower"].toInt();
     lord.tell(MsgType::FAMILY_SET_RESTRI, {{"isSuccess", true}});
+    alliances_.changed(own, &lord);
   }
   void sendAway(Alliance& own, const Value& c) {
     Lord* member = lord.world.lord(c["uid"].toInt());

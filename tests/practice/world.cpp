@@ -291,6 +291,29 @@ TEST_F(SharedWorld, othersSeeAtOnceHowALordLooks) {
   EXPECT_NE(toJson(second.hear(MsgType::MSG_FAMILY_INIT_MEMBER_LIST)).find("Freydis"), std::string::npos);
 }
 
+TEST_F(SharedWorld, allLeadersSeeWhoAppliesAndWhoHasHisAnswer) {
+  constexpr int64_t viceChief = 2;
+  ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
+  ask(build::FAMILY_RECRUIT_OPEN(1));
+  received.clear();
+  second.connection.send(build::FAMILY_APPLY_NAME("Lionheart"));
+  const Value friendUid = hear(MsgType::MSG_FAMILY_INIT_MEMBER_LIST)["list"][1]["uid"];
+  second.received.clear();
+  connection.send(build::FAMILY_SET_DEGREE(friendUid, viceChief));
+  second.hear(MsgType::MSG_FAMILY_INIT_MEMBER_LIST);
+  second.received.clear();
+  ask(build::FAMILY_RECRUIT_OPEN(2));
+  EXPECT_EQ(second.hear(MsgType::FAMILY_INIT)["recruit"].toInt(), 2);
+
+  const std::string stranger = ask(build::FAMILY_REQUEST_INIT())["list"][0]["name"].toText();
+  second.received.clear();
+  server.order("as", stranger + R"( FAMILY_APPLY_NAME {"name": "Lionheart"})");
+  const Value applicant = second.hear(MsgType::FAMILY_INVITE_LIST)["list"][0]["uid"];
+  second.received.clear();
+  ask(build::FAMILY_APPLY_INVITE(applicant, 1));
+  EXPECT_EQ(second.hear(MsgType::FAMILY_APPLY_INVITE)["uid"], applicant);
+}
+
 TEST_F(PracticeTest, whoIsSentAwayMeanwhileReadsOfItLater) {
   signIn();
   const Value alliance = ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
