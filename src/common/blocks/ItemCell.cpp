@@ -1,6 +1,7 @@
 #include "common/blocks/ItemCell.h"
 
 #include "common/blocks/itemTips.h"
+#include "common/blocks/letterScale.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
@@ -11,6 +12,19 @@
 template <class T>
 static T* named(View& view, std::string_view name) {
   return name.empty() ? nullptr : &view.widget<T>(name);
+}
+
+/// What is written on a small cell grows, so that it can still be read.
+static void fitLetters(Node& corner, Text* count, Node* countBack) {
+  Node& cell = *corner.parent();
+  const double scale = letterScale(cell, 1.5);
+  corner.setScale(scale);
+  if (count && countBack) {
+    count->setScale(scale);
+    count->setMaxWidth(112 / scale);
+    countBack->setScale(1, scale);
+  }
+  cell.arrange();
 }
 
 ItemCell::ItemCell(Node& node, const Widgets& names)
@@ -35,6 +49,7 @@ void ItemCell::setItem(int64_t defId, int64_t count) {
   const std::string word = row["showtxt"].toText();
   corner_->setVisible(!word.empty());
   setText("Upper_num", word);
+  fitLetters(*corner_, count_, countBack_);
 }
 
 void ItemCell::show(bool on) {

@@ -11,11 +11,11 @@ void RewardRow::show(const Value& pairs) {
     Node& node = grid->add(engine().layouts.load("na.csb"));
     node.setName("ItemCell");
     node.tag = i;
+    node.setScale(look_.scale);
     auto& cell = viewOn<ItemCell>(node, ItemCell::Widgets{.tip = "Button_bg"});
     const int64_t defId = pairs[i][0].toInt();
     cell.setItem(defId, pairs[i][1].toInt());
     if (look_.each) look_.each(cell, defId);
-    node.setScale(look_.scale);
     constexpr double gap = 10;
     if (pitch.width <= 0) {
       room = {node.box().width, node.box().height};

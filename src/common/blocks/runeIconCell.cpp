@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "common/blocks/letterScale.h"
 #include "engine/ui/Image.h"
 #include "model/records/runes.h"
 #include "model/state/runes.h"
@@ -21,8 +22,11 @@ void runeIconCell::setData(std::shared_ptr<const runeData> rune) {
   show("typeIco", fmt::format("rune_type_{}.png", row["type"].toText()));
   setText("nameTxt", row["name"].toText());
   const Value& strength = cfgStore().row(CfgType::RUNE_STRENGTH, data_->glv);
-  widget("lvBox").setVisible(bool(strength));
+  Node& levelBox = widget("lvBox");
+  levelBox.setVisible(bool(strength));
   setText("lvTxt", strength["level"].toText());
+  levelBox.setScale(letterScale(*levelBox.parent(), 2));
+  levelBox.parent()->arrange();
   widget("lock").setVisible(data_->lock.toBool());
 
   const bool awakened = data_->runeSkillId > 0;
