@@ -52,5 +52,6 @@ void Button::load(const Attributes& attributes) {
   title_->setColor(attributes.color("titlecolor"));
   title_->setPins({.offset = attributes.point("titleoffset")});
   setTitle(engine().texts.written(attributes.text("text")));
-  title_->setMaxWidth(std::max(0.0, size().width - 2 * attributes.number("padding", 16)));
+  const double frame = std::min(16.0, size().width / 10);  // small buttons have little room for their words
+  title_->setMaxWidth(std::max(0.0, size().width - 2 * attributes.number("padding", frame)));
 }
