@@ -89,7 +89,8 @@ struct OldLord : testing::Test {
 /// His game. What it shows can be compared with what another one does.
 class Player : public Stage {
  public:
-  explicit Player(Lord& lord) : lord_(lord) {
+  template <class... Options>
+  explicit Player(Lord& lord, Options... options) : Stage(std::move(options)...), lord_(lord) {
     keepUp();
     gameConn().onSend = [this](const Message& message) { orders_.push_back(message); };
     lord.link = [this](const Message& message) {

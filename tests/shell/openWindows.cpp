@@ -1,6 +1,6 @@
 // An open window tells the truth: after a broken link and at midnight it shows what it would show if the
-// player opened it just then. And it leaves alone what he has chosen there. Left out are those that only ask
-// him for something, or that say what never changes.
+// player opened it just then. It leaves alone what he has chosen there, and he can read it on a low screen,
+// too. Left out are those that only ask him for something, or that say what never changes.
 #include <fmt/format.h>
 
 #include <sstream>
@@ -28,6 +28,7 @@
 #include "tables/shops.h"
 #include "task/task.h"
 #include "tests/shell/Player.h"
+#include "tests/shell/Reader.h"
 #include "troops/troops.h"
 #include "world/world.h"
 
@@ -183,9 +184,11 @@ const Door inCity[] = {
 enum Place { city, events, map };
 enum Event { brokenLink, lostAnswer, midnight, news };
 
-class OpenWindows : public OldLord, public testing::WithParamInterface<std::tuple<Place, Event>> {
+class Windows : public OldLord {
  protected:
-  OpenWindows() {
+  template <class... Options>
+  explicit Windows(Options... options) : OldLord(), player(lord, std::move(options)...) {}
+  void signIn() {
     AtStart::run();
     openLoading();
     while (!player.shows("mainCity")) player.look(0.1);
@@ -323,10 +326,15 @@ class OpenWindows : public OldLord, public testing::WithParamInterface<std::tupl
             behind("rune_Btn")};
   }
 
-  Player player{lord};
+  Player player;
 
  private:
   Weak<Node> before_;  // in front, before the last tap
+};
+
+class OpenWindows : public Windows, public testing::WithParamInterface<std::tuple<Place, Event>> {
+ protected:
+  OpenWindows() { signIn(); }
 };
 
 TEST_P(OpenWindows, showWhatIsTrue) {
@@ -344,5 +352,39 @@ INSTANTIATE_TEST_SUITE_P(All, OpenWindows,
                          testing::Combine(testing::Values(city, events, map),
                                           testing::Values(brokenLink, lostAnswer, midnight, news)),
                          nameOf);
+
+/// On the lowest screen, where everybody has a long name and he is rich.
+class LowWindows : public Windows, public testing::WithParamInterface<const char*> {
+ protected:
+  LowWindows() : Windows(Client::Options{.language = GetParam()}, 590.0) {
+    const auto lengthen = [](std::string& name) { name = (name + "WANDERHOMAGE").substr(0, 12); };
+    for (Lord* one : world.lords) lengthen(one->name);
+    for (auto& [id, alliance] : world.part<Alliances>().all) lengthen(alliance.name);
+    for (const int64_t money : {GEMS, PAID_GEMS, CONTRIBUTION}) lord.give({{money, 987'000'000}});
+    signIn();
+  }
+  void read(std::span<const Door> doors) {
+    for (const Door& door : doors) {
+      std::vector<const char*> buttons = door.buttons;
+      buttons.insert(buttons.begin(), "");
+      for (const char* button : buttons) {
+        open(door, button);
+        if (front())
+          for (const std::string& problem : Reader(*front()).problems())
+            ADD_FAILURE() << door.name << ' ' << button << ": " << problem;
+      }
+    }
+    player.takeProblems();
+  }
+};
+
+TEST_P(LowWindows, canBeRead) {
+  read(inCity);
+  read(activities());
+  player.pass(3600);  // his armies are back
+  read(onMap());
+}
+INSTANTIATE_TEST_SUITE_P(In, LowWindows, testing::Values("en", "cn"),
+                         [](const auto& one) { return std::string(one.param); });
 
 }  // namespace
