@@ -6,7 +6,8 @@
 /// Shows what runes give in a table of the layout, which includes "runeLine".
 class RuneLineList {
  public:
-  RuneLineList(View& window, std::string_view table);
+  /// `empty`: what stands there while there is nothing to show.
+  RuneLineList(View& window, std::string_view table, std::string empty = "");
   void show(RuneLines lines) { rows_.setRecords(std::move(lines), 0); }
   TableView& table() const { return rows_.table(); }
 

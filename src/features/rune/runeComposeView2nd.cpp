@@ -58,7 +58,7 @@ class runeComposeView2nd final : public View {
   std::array<Rune, places> chosen_;
   std::vector<RunePlace> places_;
   bool hasMaterials_ = false;
-  RuneLineList bonuses_{*this, "baseAttrList"}, appended_{*this, "appendAttrList"};
+  RuneLineList bonuses_{*this, "baseAttrList"}, appended_{*this, "appendAttrList", "none"_text};
 };
 
 void runeComposeView2nd::init() {
