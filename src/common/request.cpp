@@ -8,6 +8,7 @@
 #include "common/MessageBox.h"
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
+#include "common/notices/guideView.h"
 #include "engine/core/report.h"
 #include "model/time.h"
 
@@ -145,8 +146,11 @@ void pendingRequest::end(const Value* answer) {
     how_.failed();
 }
 
-/// Gives an order. Was the last of its kind lost, the player is asked first.
+/// Gives an order. Was the last of its kind lost, the player is asked first, but not where a lesson wants it:
+/// its hand would lie over the question.
 void give(const Message& command, const Owned<void(bool isWanted)>& send) {
+  const guideView* lesson = guideView::current();
+  if (lesson && !lesson->isHint()) return send(true);
   for (lostOrder* lost : viewsIn<lostOrder>(engine().overlay()))
     if (lost->type == command.t && lost->isInView()) return lost->hold(send);
   send(true);
