@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "common/MessageBox.h"
+#include "common/Shown.h"
 #include "common/blocks/rewards.h"
 #include "common/effects/lordLevelUp.h"
 #include "common/network.h"
@@ -49,6 +50,8 @@ Client::Client(Options given)
                    {"requestPayment", R"({"success": true, "receipt": "of the scripted store"})"}};
   const std::string language = store.text("gameLanguage", options.language);
   engine().texts.setLanguage(language.empty() ? machineLanguage() : language);
+  shown = std::make_unique<Shown>();
+  engine().timers.every(0, -1, [](double, bool) { client().shown->update(); });
   answerForThePhone();
   answerWithNotices(*this);
   answerWithRewards(*this);
@@ -64,6 +67,7 @@ Client::Client(Options given)
 Client::~Client() {
   engine().runScene(std::make_unique<Node>());  // views still need this as they end
   engine().overlay().removeChildren();
+  shown = nullptr;
   engine().touches.onAnyClick = nullptr;
   engine().touches.onAnyTouch = nullptr;
   sounds.stopAll();
@@ -73,8 +77,16 @@ Client::~Client() {
 void Client::poll() {
   secrets.poll();
   phone.poll();
+  isPolling_ = true;
   gameConn().poll();
   crossConn().poll();
+  isPolling_ = false;
+  shown->update();
+}
+
+/// Much comes together: windows are filled once all of it is there.
+void Client::heard() {
+  if (!isPolling_) shown->update();
 }
 
 void Client::leave(bool again) {

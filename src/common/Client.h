@@ -13,6 +13,7 @@
 #include "model/Host.h"
 
 struct Connections;
+class Shown;
 class UserDataModel;
 class userSettings;
 
@@ -48,6 +49,7 @@ class Client : public Host {
   soundManager sounds;
   Events events;
   InforNotices notices;
+  std::unique_ptr<Shown> shown;
 
   int64_t lastTouch = 0;  // when the player touched the screen, in server time
   /// Held while the link to the game server is sought again.
@@ -65,6 +67,7 @@ class Client : public Host {
 
   /// Once a frame.
   void poll();
+  void heard() override;
   /// Ends this run after the frame; with `again`, a new one begins from the logo.
   void leave(bool again);
   bool left() const { return left_; }
@@ -73,7 +76,7 @@ class Client : public Host {
  private:
   void answerForThePhone();
 
-  bool left_ = false, again_ = false;
+  bool left_ = false, again_ = false, isPolling_ = false;
 };
 
 Client& client();

@@ -49,10 +49,13 @@ class Events {
   /// Tells every listener at once, in the order of listening. One that ends meanwhile is not called.
   template <class... A>
   void post(const NewsOf<A...>& what, std::type_identity_t<A>... with) {
+    ++posted_;
     const std::vector<Entry> all = entries_;  // a listener may add others
     for (const Entry& entry : all)
       if (entry.what == &what) std::any_cast<const Owned<void(A...)>&>(entry.listener)(with...);
   }
+  /// How much news there has been.
+  int64_t posted() const { return posted_; }
 
  private:
   struct Entry {
@@ -61,4 +64,5 @@ class Events {
     std::any listener;
   };
   std::vector<Entry> entries_;
+  int64_t posted_ = 0;
 };

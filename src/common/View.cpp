@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
+#include "common/Shown.h"
 #include "engine/core/report.h"
 #include "engine/ui/Text.h"
 #include "model/UserDataModel.h"
@@ -31,6 +32,16 @@ void View::work(Job job) {
   running->second = jobTimer_ = every(0, [running](double, bool) {
     if (!running->first.step()) engine().timers.stop(running->second);
   });
+}
+
+void View::showsFrom(std::type_index place, Callback<void()> f) {
+  client().shown->fill(*this, place, own(std::move(f)));
+}
+
+void View::shows(const Inquiry& question, Callback<void(const Value&)> take) { shows(question, take, {}); }
+
+void View::shows(const Inquiry& question, Callback<void(const Value&)> take, const Waiting& how) {
+  client().shown->ask(*this, question, own(std::move(take)), how);
 }
 
 Events& View::events() { return client().events; }

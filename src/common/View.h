@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string_view>
+#include <typeindex>
 
 #include "common/Events.h"
 #include "engine/core/Engine.h"
@@ -10,6 +11,8 @@
 
 class Text;
 enum class MsgType : int;
+struct Inquiry;
+struct Waiting;
 
 /// The base of every window, panel and list row: code on a node that a layout describes. What it listens to,
 /// times and awaits ends with the node.
@@ -79,6 +82,23 @@ class View : public Controller {
     for (std::string_view name : names) onClick(name, [this] { close(); });
   }
 
+  // ---- what it shows
+  /// Fills the window now, and again whenever what it shows may be old: after messages of the servers and
+  /// news of other screens, after a broken link, at midnight. So `f` only reads and shows. What the player
+  /// has chosen, typed or scrolled to is found again by what it is, not by its row. Called from the same
+  /// place again, it takes the earlier one's place.
+  ///
+  ///   shows([this] { setText("blessing", itemState().blessing.toText()); });
+  template <class F>
+  requires std::is_invocable_v<F&>
+  void shows(F f) { showsFrom(typeid(F), std::move(f)); }
+  /// The same for what a server tells only when asked. A window opens once it has its answers, and closes
+  /// when one of them is refused later on. `take` gets the answer, where the player's state doesn't hold it.
+  ///
+  ///   shows(build::MSG_TITLE_LIST());
+  void shows(const Inquiry& question, Callback<void(const Value& answer)> take = {});
+  void shows(const Inquiry& question, Callback<void(const Value& answer)> take, const Waiting& how);
+
   // ---- time
   Timer every(double seconds, Timers::Tick tick, int times = -1) {
     return engine().timers.every(seconds, times, own(std::move(tick)), node());
@@ -123,6 +143,7 @@ class View : public Controller {
   Node& standIn();
   static std::vector<MsgType> withWhole(std::vector<MsgType> types);
   void hear(std::vector<MsgType> types, Callback<void(const Value& content)> f);
+  void showsFrom(std::type_index place, Callback<void()> f);
 
   Weak<Node> standIns_;
   std::vector<std::shared_ptr<void>> listening_;  // to messages; each stops as it is destroyed

@@ -6,6 +6,7 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
+#include "common/Shown.h"
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
@@ -53,9 +54,7 @@ void lose(MsgType order) {
 /// A command that was sent. It stands above the scenes, since an answer may come after the window has closed.
 class pendingRequest final : public View {
  public:
-  /// The player has ordered something and waits, or goes on at once, or a window looks whether what it shows
-  /// is still true.
-  enum Asker { player, hastyPlayer, window };
+  using enum Asker;
 
   pendingRequest(Node& node, Callback<void(const Value&)> done, Waiting how, Asker asker)
       : View(node), asker(asker), done_(std::move(done)), how_(std::move(how)) {}
@@ -139,7 +138,10 @@ void pendingRequest::refused() {
 void pendingRequest::end(const Value* answer) {
   sign_ = nullptr;
   node().remove();
-  if (order_ && !answer && !isRefused_) lose(*order_);
+  if (order_ && !answer && !isRefused_) {
+    lose(*order_);
+    client().shown->outdate();
+  }
   if (answer)
     done_(*answer);
   else if (asker == player)
@@ -156,107 +158,23 @@ void give(const Message& command, const Owned<void(bool isWanted)>& send) {
   send(true);
 }
 
-void ask(const Message& command, Callback<void(const Value&)> done, Waiting how,
-         pendingRequest::Asker asker) {
-  Node& place = engine().overlay().make<Node>();
-  viewOn<pendingRequest>(place, std::move(done), std::move(how), asker).send(command);
-}
-
-bool isAnew = false;
-
-/// News of what others do, and the questions that have another answer since.
-constexpr std::pair<MsgType, MsgType> changes[] = {
-    {MsgType::UPDATE_FAMILY_TECH, MsgType::ALLIANCE_POLICY_LIST},
-    {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, MsgType::FAMILY_FORT_LIST},
-    {MsgType::FAMILY_INIT, MsgType::ALLIANCE_LOG},
-    {MsgType::ALLIANCE_POLICY_PUBLISH, MsgType::ALLIANCE_LOG},
-    {MsgType::FAMILY_TECH_UPDATING, MsgType::ALLIANCE_LOG},
-    {MsgType::FAMILY_FINISH_UPDATING, MsgType::ALLIANCE_LOG},
-};
-
-/// What a window has asked for, the newest of each kind.
-class questions final : public View {
- public:
-  using View::View;
-  struct Question {
-    Message message;
-    Callback<void(const Value&)> fill;
-    Waiting how = {};
-    Value answer = {};
-    bool isOld = false;  // and will be asked anew
-  };
-  void add(Question question);
-  void hear(const Message& question, const Value& content);
-
- private:
-  void init() override {
-    onOutdated(*this, own([this] { askAll(); }));
-    for (const auto& [news, question] : changes) onMessage(news, [this, question] { outdate(question); });
-  }
-  void askAll() {
-    for (Question& one : questions_) ask(one);
-  }
-  void outdate(MsgType type);
-  void ask(Question& question);
-
-  std::vector<Question> questions_;
-};
-
-void questions::add(Question question) {
-  std::erase_if(questions_, [&](const Question& one) { return one.message.t == question.message.t; });
-  questions_.push_back(std::move(question));
-}
-
-/// Much of it comes together.
-void questions::outdate(MsgType type) {
-  constexpr double aMoment = 0.5;
-  const auto old = std::ranges::find(questions_, type, [](const Question& one) { return one.message.t; });
-  if (old == questions_.end() || std::exchange(old->isOld, true)) return;
-  after(aMoment, [this, type] {
-    for (Question& one : questions_)
-      if (one.message.t == type && one.isOld) ask(one);
-  });
-}
-
-void questions::ask(Question& question) {
-  question.isOld = false;
-  Waiting how = question.how;
-  how.refusalEnds = true;
-  ::ask(question.message, own([this, asked = question.message](const Value& content) {
-          isAnew = true;
-          hear(asked, content);
-          isAnew = false;
-        }),
-        how, pendingRequest::window);
-}
-
-/// What the player has chosen in the window stays where the answer is the same as before.
-void questions::hear(const Message& question, const Value& content) {
-  const auto asked = std::ranges::find_if(questions_, [&](const Question& one) {
-    return one.message.t == question.t && one.message.c == question.c;
-  });
-  if (asked == questions_.end() || (asked->answer && asked->answer == content)) return;
-  asked->answer = content.copy();
-  const auto fill = asked->fill;
-  fill(content);
-}
-
-questions& questionsOf(View& window) {
-  auto* known = viewAt<questions>(&window.node());
-  return known ? *known : viewOn<questions>(window.node());
-}
-
 }  // namespace
+
+Weak<Node> ask(const Message& command, Callback<void(const Value&)> done, Waiting how, Asker asker) {
+  const Weak<Node> place = engine().overlay().make<Node>();
+  viewOn<pendingRequest>(*place, std::move(done), std::move(how), asker).send(command);
+  return place;
+}
 
 void request(const Message& command, Owned<void(const Value&)> done, Waiting how) {
   give(command, ownerless([=](bool isWanted) {
-         isWanted ? ask(command, done, how, pendingRequest::player) : how.failed();
+         isWanted ? void(ask(command, done, how, Asker::player)) : how.failed();
        }));
 }
 
 void giveOrder(const Message& command, ServerKind to) {
   give(command, ownerless([=](bool isWanted) {
-         if (isWanted) ask(command, {}, {.server = to}, pendingRequest::hastyPlayer);
+         if (isWanted) ask(command, {}, {.server = to}, Asker::hastyPlayer);
        }));
 }
 
@@ -272,7 +190,7 @@ bool endRefused() {
   for (const auto& one : all)
     if (one->asker == pendingRequest::window && one->isLatest()) return one->refused(), true;
   for (const auto& one : all)
-    if (one && one->asker != pendingRequest::window) one->refused();
+    if (one && one->asker != Asker::window) one->refused();
   return false;
 }
 
@@ -286,21 +204,11 @@ void onOutdated(View& window, Owned<void()> f) {
   });
 }
 
-bool fillsAnew() { return isAnew; }
+bool fillsAnew() { return Shown::isRefilling(); }
 
 void askFor(View& window, const Inquiry& question, Owned<void(const Value&)> fill, Waiting how) {
-  const bool waits = bool(fill);
-  questions& all = questionsOf(window);
-  all.add({question, std::move(fill), how});
-  if (!waits) return sendCommand(question, how.server.value_or(serverOf(question.t)));
-  request(question, all.own([&all, question](const Value& content) { all.hear(question, content); }),
-          std::move(how));
-}
-
-void askAnew(View& window, const Inquiry& question, Owned<void(const Value&)> fill, Waiting how,
-             const Value& answer) {
-  how.failed = window.own([&window] { window.close(); });
-  questionsOf(window).add({question, std::move(fill), std::move(how), answer.copy()});
+  how.later = !fill;
+  window.shows(question, std::move(fill), how);
 }
 
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey,

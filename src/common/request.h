@@ -27,8 +27,18 @@ struct Waiting {
   Owned<void()> failed = {};
   /// What follows the answer is unwelcome after a refusal.
   bool refusalEnds = false;
+  /// The window opens at once, and goes on while the answer is on its way.
+  bool later = false;
+  /// Whoever opens the window has the answer already; it is asked for only when that is old.
+  bool isKnown = false;
   std::optional<ServerKind> server = {};  // that of messages.def unless given
 };
+
+/// Who waits: the player, keeping still or going on at once, or a window that looks whether what it shows is
+/// still true.
+enum class Asker { player, hastyPlayer, window };
+/// Sends a command for `request` and the like. What it returns lasts as long as an answer may come.
+Weak<Node> ask(const Message& command, Callback<void(const Value& content)> done, Waiting how, Asker asker);
 
 /// Sends a command and waits. Whatever happens, the button or the mask is let go, and `done` or `failed` is
 /// called once. A refusal does not say what it refuses: `failed` hears of it, but should the answer come all
@@ -53,9 +63,9 @@ void onOutdated(View& window, Owned<void()> f);
 
 /// Asks for what a window shows: `fill` gets the answer, or `onMessage` hears it. What happens while the link
 /// is broken is never told, nor is all that midnight brings: so the newest question of each kind is asked
-/// anew then, and what it shows stays if that is refused. The same happens when others have changed what it is
-/// about (`changes` in request.cpp). `fill` leaves alone what the player has chosen: it finds that again by
-/// what it is, not by its row.
+/// anew then, and what it shows stays if that is refused. The same happens when others have changed what it
+/// is about (`changes` in request.cpp). `fill` leaves alone what the player has chosen: it finds that again
+/// by what it is, not by its row.
 ///
 ///   askFor(*this, build::MSG_TITLE_LIST());
 void askFor(View& window, const Inquiry& question, Owned<void(const Value& content)> fill = {},
@@ -63,10 +73,6 @@ void askFor(View& window, const Inquiry& question, Owned<void(const Value& conte
 /// Whether `fill` is called for a window that has asked by itself. Lists stay where they are scrolled to
 /// then.
 bool fillsAnew();
-/// The same for what has been answered already and the window is about: it closes once that is refused.
-void askAnew(View& window, const Inquiry& question, Owned<void(const Value& content)> fill = {},
-             Waiting how = {}, const Value& answer = {});
-
 /// Opens a window when the answer is there; one that is open already gets the new content. It asks anew as
 /// with `askFor`.
 ///
@@ -77,13 +83,12 @@ void askAnew(View& window, const Inquiry& question, Owned<void(const Value& cont
 template <class T>
 void openOnReply(const Inquiry& question, Owned<void(T& window, const Value& content)> fill = {},
                  Waiting how = {}) {
-  request(question, ownerless([=](const Value& content) {
-            if (!fill) return askAnew(winMgr::openOnce<T>(), question, {}, how);
-            T& window = winMgr::openOnce<T>([&](T& window) { fill(window, content); });
-            askAnew(window, question, window.own([=, &window](const Value& now) { fill(window, now); }), how,
-                    content);
-          }),
-          how);
+  if (T* open = winMgr::getWindow<T>(); open && !fill) return winMgr::bringToFront(open->node(), me::Z_POPUP);
+  winMgr::openOnce<T>([=](T& window) {
+    if (!fill) return window.shows(question, {}, how);
+    window.shows(
+        question, [=, &window](const Value& content) { fill(window, content); }, how);
+  });
 }
 
 /// Asks first, and sends once the player has agreed. With a key he may choose not to be

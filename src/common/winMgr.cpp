@@ -1,5 +1,8 @@
 #include "common/winMgr.h"
 
+#include "common/Client.h"
+#include "common/Shown.h"
+
 namespace winMgr {
 
 // Looked up anew each time: it belongs to the scene that runs now.
@@ -21,6 +24,22 @@ Node& addWindow(std::unique_ptr<Node> window, std::string_view className, int64_
   return parent->add(std::move(window), z);
 }
 
+void open(std::unique_ptr<Node> window, int64_t z) {
+  client().shown->open(std::move(window), ownerless([z](std::unique_ptr<Node> window) {
+                         const Weak<Node> old = getWindow(window->name());
+                         const std::string name = window->name();
+                         Node& opened = addWindow(std::move(window), name, z);
+                         if (!old) return me::playPopupAnim(opened);
+                         old->remove();
+                         opened.announceShown();
+                       }));
+}
+
+void bringToFront(Node& window, int64_t z) {
+  window.setZ(z);
+  client().shown->outdate();
+}
+
 Node* getWindow(std::string_view className) {
   if (Node* parent = windowNode())
     for (auto& child : parent->children())
@@ -30,7 +49,8 @@ Node* getWindow(std::string_view className) {
 
 bool isAnyOpen(int64_t from) {
   const Node* parent = windowNode();
-  return parent && std::ranges::any_of(parent->children(), [from](const auto& one) { return one->z() >= from; });
+  return parent &&
+         std::ranges::any_of(parent->children(), [from](const auto& one) { return one->z() >= from; });
 }
 
 std::vector<Node*> openWindows() {

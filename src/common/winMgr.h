@@ -35,28 +35,27 @@ struct Opening {
   int64_t z = me::Z_POPUP;
 };
 
+/// Shows a window that is filled, once it has been told all that it has asked for. It takes the place of one
+/// of its class, so that nothing is left of what that was about.
+void open(std::unique_ptr<Node> window, int64_t z);
+void bringToFront(Node& window, int64_t z);
+
 /// Opens the window, filled before it is seen. One that is open already comes to the front: filled anew if
 /// there is something to fill it with, else as it is.
 ///
 ///   winMgr::openOnce<speedUpView>([&](speedUpView& window) { window.initWithData(plot); });
 template <class T>
 T& openOnce(Callback<void(T&)> fill = {}, Opening how = {}) {
-  Node* open = getWindow(className<T>());
-  if (open && !fill) {
-    open->setZ(how.z);
-    return *getWindow<T>();
+  if (T* known = getWindow<T>(); known && !fill) {
+    bringToFront(known->node(), how.z);
+    return *known;
   }
   auto view = how.layout.empty() ? makeView<T>() : makeView<T>(how.layout);
   // As large as it will be: what fills it may measure its widgets.
   if (view->node().size() == Size{}) view->node().setSize(me::screenSize());
   if (fill) fill(*view);
-  T& opened = addWindow(std::move(view), how.z);
-  if (open) {  // a fresh one in its place, so that nothing is left of what the old one was about
-    open->remove();
-    opened.node().announceShown();
-  } else {
-    me::playPopupAnim(opened.node());
-  }
+  T& opened = *view;
+  open(view.release(), how.z);
   return opened;
 }
 

@@ -35,6 +35,9 @@ class Host {
   virtual void showConfirm(const std::string& text, Owned<void(bool ok)> answer = {},
                            bool cancel = false) = 0;
 
+  /// A message has changed the player's state, and all who listen have heard it.
+  virtual void heard() {}
+
   /// Keeps the player from doing anything until what it returns has ended.
   [[nodiscard]] virtual std::shared_ptr<void> wait() = 0;
 

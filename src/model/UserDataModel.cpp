@@ -27,7 +27,10 @@ const KingdomState& kingdomState() { return state(); }
 const RallyState& rallyState() { return state(); }
 const HeroState& heroState() { return state(); }
 const MailState& mailState() { return state(); }
-const ChatState& chatState() { return state(); }
+const ChatState& chatState() {
+  current->partsRead |= PART_CHAT;
+  return state();
+}
 const AllianceState& allianceState() { return state(); }
 const TaskState& taskState() { return state(); }
 const ActivityState& activityState() { return state(); }
@@ -36,7 +39,10 @@ const RuneState& runeState() { return state(); }
 const RankState& rankState() { return state(); }
 const LoginState& loginState() { return state(); }
 WorldMapData& mapRecords() { return *current->ownMap_; }
-const WorldMapData& worldMapData() { return mapRecords(); }
+const WorldMapData& worldMapData() {
+  current->partsRead |= PART_MAP;
+  return mapRecords();
+}
 CfgStore& cfgStore() { return current->cfgStore; }
 Host& host() { return current->host; }
 
@@ -62,10 +68,12 @@ UserDataModel::UserDataModel(Host& host, Connections& connections)
       host(host),
       connections(connections) {
   current = this;
-  for (auto family : families)
+  for (auto family : families) {
+    const Part part = family == chatRules ? PART_CHAT : family == mapRules ? PART_MAP : PART_PLAYER;
     for (Rule& rule : family())
-      if (!rules_.emplace(rule.type, std::move(rule.steps)).second)
+      if (!rules_.emplace(rule.type, Effect{std::move(rule.steps), part}).second)
         reportProblem("two rules for message " + std::to_string(int(rule.type)));
+  }
   msgkey_ = gameConn().addMsgListener(own([this](const Message& m) { dispatchMsg(m, SERVER_MAIN); }));
   crosskey_ = crossConn().addMsgListener(own([this](const Message& m) { dispatchMsg(m, SERVER_CROSS); }));
 }
@@ -81,7 +89,9 @@ UserDataModel::~UserDataModel() {
 void UserDataModel::dispatchMsg(Message message, ServerKind from) {
   const auto rule = rules_.find(message.t);
   const auto apply = [&](const Step& step) { return step(message.c, from); };
-  if (rule == rules_.end() || std::ranges::all_of(rule->second, apply)) listeners_.tell(message);
+  if (rule != rules_.end()) partsChanged |= rule->second.part;
+  if (rule == rules_.end() || std::ranges::all_of(rule->second.steps, apply)) listeners_.tell(message);
+  host.heard();
 }
 
 void UserDataModel::playNextMsg() {

@@ -19,6 +19,9 @@ class Step;
 struct State;
 struct WorldMapData;
 
+/// Of the player's state. Others talk and march all the time, which concerns few windows.
+enum Part : unsigned { PART_PLAYER = 1, PART_CHAT = 2, PART_MAP = 4 };
+
 /// What the servers' clocks say, in milliseconds; the offsets are counted from the game's clock.
 struct ServerTime {
   int64_t systime = 0, sysoffset = 0;
@@ -50,6 +53,9 @@ class UserDataModel : public Living {
 
   void dispatchMsg(Message message, ServerKind from);
 
+  /// What messages have changed, and what has been read, since somebody last looked here.
+  unsigned partsChanged = 0, partsRead = 0;
+
   /// Hears every message from the next one on, after the state has changed. Returns the key that removes it.
   uint64_t addMsgListener(Owned<void(const Message&)> listener) {
     return listeners_.add(std::move(listener));
@@ -65,7 +71,11 @@ class UserDataModel : public Living {
   void logoutAndRestart();
 
  private:
-  std::unordered_map<MsgType, std::vector<Step>> rules_;
+  struct Effect {
+    std::vector<Step> steps;
+    Part part;
+  };
+  std::unordered_map<MsgType, Effect> rules_;
   Listeners<const Message&> listeners_;
   uint64_t msgkey_ = 0, crosskey_ = 0;  // on the connections
 };

@@ -106,7 +106,8 @@ TEST_F(ShopTest, aPurchaseIsChosenAndSent) {
   openAllianceShop();
   EXPECT_EQ(stage.lastSent(MsgType::SHOP_INIT), R"({"shopId":4})");
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");  // the answer was lost with the link
+  gameConn().report(NET_EVT_RECONNECTING);  // the answer is lost
+  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
   EXPECT_EQ(stage.lastSent(MsgType::SHOP_INIT), R"({"shopId":4})");
   goods(SHOP_ALLIANCE, R"("price": 300, "limit": 5)");
   stage.wait(0.5);

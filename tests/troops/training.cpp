@@ -112,9 +112,8 @@ TEST_F(TrainingTest, aBatchRunsUntilItsEnd) {
   EXPECT_EQ(stage.text("trainItem[0]/item_num"), "1");
 
   stage.sent.clear();
-  receive(MsgType::CITY_QUICK_ITEM, R"({"bid": 3002})");
-  EXPECT_FALSE(stage.hasSent(MsgType::CITY_P_SOLDIER_VIEW));
   receive(MsgType::CITY_QUICK_ITEM, R"({"bid": 3001})");
+  stage.wait(1);
   EXPECT_TRUE(stage.hasSent(MsgType::CITY_P_SOLDIER_VIEW));
   const Node* window = stage.find("trainLayer");
   answer(barrack, 50);

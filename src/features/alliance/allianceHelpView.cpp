@@ -48,14 +48,12 @@ class allianceHelpView final : public View {
       if (!others_.records().empty()) sendCommand(build::FAMILY_HELP_ALL());
     });
     onEvent(News::closeAlliance, [this] { close(); });
-    onMessage({MsgType::FAMILY_HELP_LIST, MsgType::FAMILY_HELP_ALL, MsgType::BULID_HELP_REMOVE},
-              [this] { refresh(); });
-    refresh();
-  }
-  void refresh() {
-    own_.setRecords(recordsOf(allianceState().familyBeHelpList));
-    others_.setRecords(recordsOf(allianceState().familyHelpList));
-    me::setBtnEnabled(widget("a_r_all_help_Button"), !others_.records().empty());
+    shows(build::FAMILY_HELP_LIST());
+    shows([this] {
+      own_.setRecords(recordsOf(allianceState().familyBeHelpList));
+      others_.setRecords(recordsOf(allianceState().familyHelpList));
+      me::setBtnEnabled(widget("a_r_all_help_Button"), !others_.records().empty());
+    });
   }
 
   TableList<Help> own_{*this,
@@ -86,5 +84,5 @@ class allianceHelpView final : public View {
 
 void openAllianceHelp() {
   if (allianceState().familyUid <= 0) return openAlliance();
-  openOnReply<allianceHelpView>(build::FAMILY_HELP_LIST());
+  winMgr::openOnce<allianceHelpView>();
 }

@@ -180,7 +180,7 @@ void archLayer::chooseMenu(int64_t menu) {
   const int64_t last = std::exchange(menu_, menu);
   request(build::BOOK_INIT(menu), own([this, menu](const Value&) {
             chooseBookMenu(menu);
-            askAnew(*this, build::BOOK_INIT(menu));
+            shows(build::BOOK_INIT(menu), {}, {.isKnown = true});
             turnTo(menu);
           }),
           {.failed = own([this, last] { turnTo(last); })});

@@ -49,8 +49,6 @@ void PvpBetsView::init() {
     versus_.set("betTimes", c["betTimes"]);
     refresh();
   });
-  // The answer to a bet may be lost with the link, and the player would make it again.
-  onOutdated(*this, own([this] { sendCommand(build::PVP_INFO(group_, false)); }));
   onMessage(MsgType::PVP_INFO, [this](const Value& c) {
     if (c["group"].toInt() != group_ || c["history"].toBool()) return;
     for (const Value& match : c["vs"]["reports"].items())
@@ -69,6 +67,7 @@ void PvpBetsView::setData(int64_t group, const Value& match, const Value& versus
             }});
   widget<Image>("img_res").setPicture(itemIcon(versus["betNeedId"].toInt()));
   setText("text_num_single", number(versus["betPrice"].toNumber()));
+  shows(build::PVP_INFO(group, false), {}, {.isKnown = true});
   refresh();
 }
 

@@ -1,6 +1,5 @@
 #include "common/ScriptScreens.h"
 #include "common/blocks/TabBar.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/request.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
@@ -19,7 +18,7 @@ struct Page {
   int64_t useType = 0, shopId = 0;
 };
 constexpr Page vipTime{"getMoreVip"_text, USE_VIP_TIME}, vipPoints{"getMoreVip"_text, USE_VIP_POINTS},
-    stamina{"stamina"_text, USE_STAMINA}, buffs{"buffsForYourArmies"_text, USE_BUFF};
+    stamina{"stamina"_text, USE_STAMINA}, buffs{"buffsForYourArmies"_text, USE_BUFF, SHOP_ARMY};
 constexpr Page shops[] = {
     {"warHorns"_text, 0, SHOP_HORN},          {"strengtheningStones"_text, 0, SHOP_STONE},
     {"goodsForWarships"_text, 0, SHOP_BOAT},  {"goodsForWarships"_text, USE_SHIP_EXP, SHOP_SHIP},
@@ -33,13 +32,7 @@ class vipShopView final : public View {
   void setVipPage(int tab);
 
  private:
-  void init() override {
-    closeOn({"close", "fixLayout"});
-    onMessage(bagChanged, [this] { refresh(); });
-    onMessage({MsgType::ROLE_BACKPACK_USE, MsgType::SHOP_INIT, MsgType::SHOP_BUY, MsgType::SHOP_BUY_AMOUNT,
-               MsgType::MSG_SHIP_EXP_BUY},
-              [this] { refresh(); });
-  }
+  void init() override { closeOn({"close", "fixLayout"}); }
   void refresh();
 
   Page page_;
@@ -50,7 +43,8 @@ class vipShopView final : public View {
 void vipShopView::setPage(const Page& page) {
   page_ = page;
   setText("title", page.title);
-  refresh();
+  if (page.shopId) shows(build::SHOP_INIT(page.shopId));
+  shows([this] { refresh(); });
 }
 
 void vipShopView::setVipPage(int tab) {
@@ -80,24 +74,16 @@ void vipShopView::refresh() {
 void open(const Page& page) {
   winMgr::openOnce<vipShopView>([&](vipShopView& window) { window.setPage(page); });
 }
-void openShop(const Page& page) {
-  openOnReply<vipShopView>(build::SHOP_INIT(page.shopId),
-                           ownerless([page](vipShopView& window, const Value&) { window.setPage(page); }));
-}
-
 }  // namespace
 
 void openVipItems(int page) {
   winMgr::openOnce<vipShopView>([page](vipShopView& window) { window.setVipPage(page - 1); });
 }
 void openStaminaItems() { open(stamina); }
-void openArmyBuffs() {
-  openOnReply<vipShopView>(build::SHOP_INIT(SHOP_ARMY),
-                           [](vipShopView& window, const Value&) { window.setPage(buffs); });
-}
+void openArmyBuffs() { open(buffs); }
 void openQuickShop(int64_t shopId) {
   const auto* page = std::ranges::find(shops, shopId, &Page::shopId);
-  if (page != std::end(shops)) openShop(*page);
+  if (page != std::end(shops)) open(*page);
 }
 void openMazeMaps() { openQuickShop(SHOP_MAZE); }
 

@@ -74,8 +74,8 @@ void armyView::init() {
   onClick("panel_team", [this] { widget("panel_team").setVisible(false); });
   onClick("btn_select_team", [this] { showTeams(); });
   tabs_.select(0);
-  onMessage({MsgType::CITY_SOLDIER_UPDATE, MsgType::CITY_ARMY_INFO}, [this] { refresh(); });
-  refresh();
+  shows(build::CITY_ARMY_INFO());
+  shows([this] { refresh(); });
 }
 
 void armyView::refresh() {
@@ -186,4 +186,4 @@ void armyView::showTeams() {
 
 }  // namespace
 
-void openArmy() { openOnReply<armyView>(build::CITY_ARMY_INFO()); }
+void openArmy() { winMgr::openOnce<armyView>(); }

@@ -19,10 +19,10 @@ namespace {
 class fuhuoView final : public View {
  public:
   using View::View;
-  void setData(const Value& content);
 
  private:
   void init() override;
+  void setData(const Value& content);
   void refreshSummary();
   void selectAll();
   void revive();
@@ -43,6 +43,11 @@ void fuhuoView::init() {
   explain(*this, "Button_Cell_Tips", "rulesOfRevival"_text);
   onClick("Button_All", [this] { selectAll(); });
   onClick("Button_Fast", [this] { revive(); });
+  shows(build::CITY_P_RELIVE_SOLDIER_VIEW(), [this](const Value& soldiers) {
+    if (soldiers["total"].toInt() > 0 || node().running()) return setData(soldiers);
+    showTip("nobodyToBringBack"_text);
+    close();
+  });
 }
 
 void fuhuoView::setData(const Value& content) {
@@ -100,12 +105,4 @@ void fuhuoView::revive() {
 
 }  // namespace
 
-void openRevival() {
-  const Inquiry question = build::CITY_P_RELIVE_SOLDIER_VIEW();
-  request(question, ownerless([question](const Value& soldiers) {
-            if (soldiers["total"].toInt() <= 0) return showTip("nobodyToBringBack"_text);
-            auto& window = winMgr::openOnce<fuhuoView>([&](fuhuoView& window) { window.setData(soldiers); });
-            askAnew(window, question, window.own([&window](const Value& now) { window.setData(now); }), {},
-                    soldiers);
-          }));
-}
+void openRevival() { winMgr::openOnce<fuhuoView>(); }

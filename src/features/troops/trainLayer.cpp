@@ -44,6 +44,7 @@ class trainLayer final : public View {
   void init() override;
   bool isIdle() const { return building_ && workOn(plot_).state == BUILD_STATE_NORMAL; }
   bool canBePromoted(const Kind& kind) const;
+  void refresh();
   void fill(Row& row, const Kind& kind);
   void tap(const Kind& kind);
   void choose(const Kind& kind);
@@ -79,19 +80,17 @@ void trainLayer::init() {
   closeOn({"close"});
   onClick("Button_speedup", [this] { finishNow(); });
   onClick("btn_speed", [this] { openSpeedUp(plot_); });
-  onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] { kinds_.reload(); });
-  onMessage(MsgType::ROLE_INFO, [this] {  // the answer to an order may be lost with the link
-    if (widget("Node_normal").visible() && !isIdle()) setBuilding(plot_);
-  });
-  onMessage(MsgType::CITY_QUICK_ITEM, [this](const Value& c) {
-    if (c["bid"].toInt() == plot_)
-      askFor(*this, build::CITY_P_SOLDIER_VIEW(plot_), own([this](const Value&) { setBuilding(plot_); }));
-  });
 }
 
 void trainLayer::setBuilding(int64_t plot) {
   plot_ = plot;
-  building_ = buildingState().building[plot];
+  shows(build::CITY_P_SOLDIER_VIEW(plot), {}, {.fits = where("bindex", plot)});
+  shows([this] { refresh(); });
+}
+
+void trainLayer::refresh() {
+  if (progress_ && isIdle()) return close();  // the batch is done
+  building_ = buildingState().building[plot_];
   if (!building_) return;
   const Value& row = building_->getDef();
   const std::string type = row["type"].toText();
@@ -238,11 +237,8 @@ void trainLayer::finishNow() {
 // ---------------------------------------------------------------- doors
 
 void openTraining(int64_t plot, int64_t soldier) {
-  openOnReply<trainLayer>(build::CITY_P_SOLDIER_VIEW(plot),
-                          ownerless([plot, soldier](trainLayer& window, const Value&) mutable {
-                            window.setBuilding(plot);
-                            if (const int64_t wanted = std::exchange(soldier, 0))
-                              window.after(0, [&window, wanted] { window.pointAt(wanted); });
-                          }),
-                          {.fits = where("bindex", plot)});
+  winMgr::openOnce<trainLayer>([=](trainLayer& window) {
+    window.setBuilding(plot);
+    if (soldier) window.after(0, [&window, soldier] { window.pointAt(soldier); });
+  });
 }

@@ -63,7 +63,13 @@ void treatView::init() {
   onClick("Button_All", [this] { selectAll(); });
   onClick("Button_Treat", [this] { treat(false); });
   onClick("Button_Fast", [this] { treat(true); });
-  onMessage(resourcesChanged, [this] { refreshSummary(); });
+  shows(build::CITY_P_REVERT_SOLDIER_VIEW({}), [this](const Value& c) {
+    if (plot_) return reloadList();
+    if (const auto pool = poolToTreat()) return setTreatPool(c["bid"].toInt(), *pool);
+    showTip("nobodyIsWounded"_text);
+    close();
+  });
+  shows([this] { refreshSummary(); });
   every(1, [this](double, bool) {
     if (!widget("Node_treating").visible()) return;
     const auto job = treatment();
@@ -183,13 +189,4 @@ void treatView::treat(bool atOnce) {
 
 }  // namespace
 
-void openHospital() {
-  const Inquiry question = build::CITY_P_REVERT_SOLDIER_VIEW({});
-  request(question, ownerless([question](const Value& c) {
-            const auto pool = poolToTreat();
-            if (!pool) return showTip("nobodyIsWounded"_text);
-            auto& window = winMgr::openOnce<treatView>(
-                [&](treatView& window) { window.setTreatPool(c["bid"].toInt(), *pool); });
-            askAnew(window, question, window.own([&window](const Value&) { window.reloadList(); }), {}, c);
-          }));
-}
+void openHospital() { winMgr::openOnce<treatView>(); }

@@ -185,30 +185,12 @@ TEST(request, whatMayBeDoneAlreadyIsNotOrderedAgainUnseen) {
   }
 }
 
-TEST(request, anAnswerOpensAWindowOrFillsTheOpenOne) {
-  ServerStage stage;
-  std::string filled;
-  auto open = [&] {
-    openOnReply<MessageBox>(build::FAMILY_LIST(), ownerless([&](MessageBox&, const Value& content) {
-                              filled += content["name"].toText();
-                            }));
-  };
-  stage.receive(MsgType::FAMILY_LIST, R"({"name": "unasked"})");
-  open();
-  EXPECT_FALSE(stage.shows("MessageBox"));
-  stage.receive(MsgType::FAMILY_LIST, R"({"name": "one"})");
-  EXPECT_TRUE(stage.shows("MessageBox"));
-  open();
-  stage.receive(MsgType::FAMILY_LIST, R"({"name": " two"})");
-  EXPECT_EQ(filled, "one two");
-}
-
 TEST(request, whatAWindowAsksAnewIsRefusedToTheWindow) {
   ServerStage stage;
   auto& list = stage.open<window>("zzlaaa.csb");
-  askFor(list, build::SHOP_INIT(5));
+  list.shows(build::SHOP_INIT(5), {}, {.later = true});
   stage.receive(MsgType::SHOP_INIT);
-  openOnReply<MessageBox>(build::FAMILY_LIST(), [](MessageBox&, const Value&) {});
+  winMgr::openOnce<MessageBox>([](MessageBox& box) { box.shows(build::FAMILY_LIST()); });
   stage.receive(MsgType::FAMILY_LIST);
   stage.wait(0.5);
   const auto mendLink = [&] {
@@ -354,7 +336,7 @@ TEST(request, goesToTheServerThatTheCommandConcerns) {
 
 TEST(request, whatOthersHaveChangedIsAskedAnewOnce) {
   ServerStage stage;
-  askFor(stage.open<window>("zzlaaa.csb"), build::FAMILY_FORT_LIST());
+  stage.open<window>("zzlaaa.csb").shows(build::FAMILY_FORT_LIST());
   stage.receive(MsgType::FAMILY_FORT_LIST);
   stage.sent.clear();
   stage.wait(1);

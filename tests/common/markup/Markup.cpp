@@ -13,7 +13,7 @@ std::vector<std::string> read(const std::string& markup) {
     segments.push_back(segment.kind == Markup::Segment::text ? segment.content : "[" + segment.content + "]");
   return segments;
 }
-using Shown = std::vector<std::string>;
+using Drawn = std::vector<std::string>;
 
 }  // namespace
 
@@ -40,16 +40,16 @@ TEST(Markup, isWrittenAndRead) {
 
 TEST(Markup, aPlayersTextNeverAddsSegments) {
   const std::string evil = "x&<pet3030,0003e9>gift.png&<#n";
-  EXPECT_EQ(read(Markup().text(evil)), Shown{evil});
+  EXPECT_EQ(read(Markup().text(evil)), Drawn{evil});
   std::string name = Markup::escape(evil);  // for templates that others fill
   EXPECT_EQ(Markup::escape(name), name);
-  EXPECT_EQ(read("<txt0018,ffffff>" + name + " attacks&"), Shown{evil + " attacks"});
-  EXPECT_EQ(read(linkifyCoordinates(evil + "(1,2)").first), (Shown{evil, "[chat_pos.png]", "1,2"}));
+  EXPECT_EQ(read("<txt0018,ffffff>" + name + " attacks&"), Drawn{evil + " attacks"});
+  EXPECT_EQ(read(linkifyCoordinates(evil + "(1,2)").first), (Drawn{evil, "[chat_pos.png]", "1,2"}));
   EXPECT_EQ(Markup::plain("<txt0018,ffffff>" + name + "& !"), evil + " !");
 }
 
 TEST(Markup, whatIsNoSegmentIsShownAsItStands) {
-  for (auto& [markup, shown] : std::vector<std::pair<std::string, Shown>>{
+  for (auto& [markup, shown] : std::vector<std::pair<std::string, Drawn>>{
            {"", {}},
            {"salt & pepper < 3", {"salt & pepper < 3"}},
            {"<txt0018,ffffff>no end", {"no end"}},
@@ -62,7 +62,7 @@ TEST(Markup, whatIsNoSegmentIsShownAsItStands) {
 }
 
 TEST(Markup, coordinatesBecomeLinks) {
-  for (auto& [text, shown] : std::vector<std::pair<std::string, Shown>>{
+  for (auto& [text, shown] : std::vector<std::pair<std::string, Drawn>>{
            {"at 12,34 now", {"at ", "[chat_pos.png]", "12,34", " now"}},
            {"1,000 gold at (12,34)", {"1,000 gold at ", "[chat_pos.png]", "12,34"}},
            {"12，34", {"[chat_pos.png]", "12,34"}},

@@ -87,6 +87,6 @@ void openGiftList(const Value& gifts) {
   if (winMgr::getWindow<limitGiftView>()) return;  // it fills itself
   openPushedGifts(gifts);
   if (auto* window = winMgr::getWindow<limitGiftView>())
-    askAnew(*window, build::MSG_GIFT_LIST_UPDATE(),
-            window->own([window](const Value& c) { window->setGiftList(c["list"]); }));
+    window->shows(build::MSG_GIFT_LIST_UPDATE(), [window](const Value& c) { window->setGiftList(c["list"]); },
+                  {.isKnown = true});
 }

@@ -34,9 +34,10 @@ class limitTimeGiftView final : public View {
 
 void limitTimeGiftView::init() {
   closeOn({"close", "fixLayout"});
-  askAnew(*this, build::MSG_TIME_GIFT_LIST_UPDATE({}), own([this](const Value& c) {
+  const auto take = [this](const Value& c) {
     if (c["list"].size()) setGiftList(c["list"], offers_.records()[size_t(offers_.selected())]->id);
-  }));
+  };
+  shows(build::MSG_TIME_GIFT_LIST_UPDATE({}), take, {.isKnown = true});
   onMessage(MsgType::MSG_TIME_GIFT_PUSH, [this](const Value& c) {
     for (const OfferPtr& offer : offers_.records()) {
       if (offer->id != c["id"].toInt() || c["status"].toInt() == GiftOffer::pushed) continue;

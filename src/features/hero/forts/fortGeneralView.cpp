@@ -26,7 +26,7 @@ class fortGeneralView final : public View {
       if (tabs_.selected() != cards) show(cards);
     });
     onMessage(WORLF_FORT_HERO_SOLDIER, [this] { show(soldiers); });
-    askAnew(*this, build::WORLD_FORT_HERO_GENERAL());  // trials go on while the link is broken
+    shows(build::WORLD_FORT_HERO_GENERAL(), {}, {.isKnown = true});  // trials go on while the link is broken
   }
   /// Two of the pages open with the server's answer.
   bool ask(int page) {
@@ -41,7 +41,8 @@ class fortGeneralView final : public View {
     Node& shown = place.add(page == heroes  ? makeFortHeroes(fort_)
                             : page == cards ? makeHeroCards()
                                             : makeFortRecruits());
-    if (page == cards) askAnew(viewOn<View>(shown), build::WORLD_FORT_HERO_IDENTIFY_LIST());
+    if (page == cards)
+      viewOn<View>(shown).shows(build::WORLD_FORT_HERO_IDENTIFY_LIST(), {}, {.isKnown = true});
   }
 
   int64_t fort_ = 0;

@@ -66,7 +66,7 @@ void fortHeroSkillPanel::init() {
   onClick("Button_left", [this, slot] { page(slot); });
   onClick("Button_right", [this, slot] { page(-slot); });
   skills_.table().onScroll(own([this] { showArrows(); }));
-  askAnew(*this, build::WORLD_FORT_HERO_SKILL_LIST());
+  shows(build::WORLD_FORT_HERO_SKILL_LIST(), {}, {.isKnown = true});
   onMessage({MsgType::WORLD_FORT_HERO_SKILL_LIST, MsgType::WORLD_FORT_HERO_USE_SKILL}, [this] { refresh(); });
   refresh();
   panel_.onTouchOutside(own([this] {

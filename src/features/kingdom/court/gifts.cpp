@@ -19,11 +19,11 @@ namespace {
 class kingdomView_foundation_donate final : public View {
  public:
   using View::View;
-  /// Of {defId, count}. Without any there is nothing left to do. What the player has chosen stays.
-  void setList(const Value& list);
 
  private:
   void init() override;
+  /// Of {defId, count}. Without any there is nothing left to do. What the player has chosen stays.
+  void setList(const Value& list);
   void choose(const Value& item);
   void showGains();
   void donate();
@@ -54,6 +54,10 @@ class kingdomView_foundation_donate final : public View {
 void kingdomView_foundation_donate::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_comfirm", [this] { donate(); });
+  shows(build::KINGDOM_FOUNDATION_DONATE(), [this](const Value& c) {
+    if (c["list"].size() == 0 && !node().running()) showTip("nothingForTreasury"_text);
+    setList(c["list"]);
+  });
 }
 
 void kingdomView_foundation_donate::setList(const Value& list) {
@@ -133,9 +137,8 @@ void kingdomView_foundation_given::init() {
   onClick("Button_alliance",
           [this] { chooseMember(own([this](const std::string& name) { to_.setText(name); })); });
   onClick("Button_comfirm", [this] { give(); });
-  onMessage(MsgType::ROLE_INFO, [this] { showMost(); });
   for (size_t i = 0; i < portions_.size(); i++) portions_[i] = &viewOn<Portion>(widget(resources[i].name));
-  showMost();
+  shows([this] { showMost(); });
 }
 
 void kingdomView_foundation_given::showMost() {
@@ -159,13 +162,5 @@ void kingdomView_foundation_given::give() {
 
 }  // namespace
 
-void openDonation() {
-  request(build::KINGDOM_FOUNDATION_DONATE(), [](const Value& c) {
-    if (c["list"].size() == 0) return showTip("nothingForTreasury"_text);
-    auto& window = winMgr::openOnce<kingdomView_foundation_donate>(
-        [&](kingdomView_foundation_donate& window) { window.setList(c["list"]); });
-    askAnew(window, build::KINGDOM_FOUNDATION_DONATE(),
-            window.own([&window](const Value& now) { window.setList(now["list"]); }), {}, c);
-  });
-}
+void openDonation() { winMgr::openOnce<kingdomView_foundation_donate>(); }
 void openRoyalGift() { winMgr::openOnce<kingdomView_foundation_given>(); }

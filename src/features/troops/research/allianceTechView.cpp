@@ -36,7 +36,7 @@ void allianceTechView::init() {
   onMessage({MsgType::FAMILY_TECH, MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_TECH_GIVEN,
              MsgType::FAMILY_FINISH_UPDATING, MsgType::UPDATE_FAMILY_TECH},
             [this] { refresh(); });
-  askAnew(*this, build::FAMILY_TECH());
+  shows(build::FAMILY_TECH(), {}, {.answer = MsgType::FAMILY_TECH_UPDATING, .isKnown = true});
   onMessage(MsgType::MSG_ALLIANCE_TECH_TAG, [this](const Value& c) {
     recommended_ = c["techid"].toInt();
     refresh();

@@ -46,7 +46,7 @@ void techingView_Alliance::init() {
   // What is studied comes after all techs.
   onMessage({MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_FINISH_UPDATING, MsgType::UPDATE_FAMILY_TECH},
             [this] { refresh(); });
-  askAnew(*this, build::FAMILY_TECH());
+  shows(build::FAMILY_TECH(), {}, {.answer = MsgType::FAMILY_TECH_UPDATING, .isKnown = true});
   onMessage(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, [this] { showSpeedUp(); });
   onMessage(MsgType::ALLIANCE_TECH_SPEED_UP, [](const Value& c) {
     showTip(formatText("contributionAndTime"_text, c["gongxian"], c["timeshort"]));

@@ -88,7 +88,7 @@ class strongholdlist final : public View {
 
 void strongholdlist::init() {
   closeOn({"fixLayout"});
-  onMessage({MsgType::CITY_SOLDIER_UPDATE, MsgType::WORLD_STRONG_HOLD_UPDATE, MsgType::ROLE_INFO}, [this] {
+  shows([this] {
     if (origins_.selected() < 0) return;  // it shows an army that is out
     origins_.setRecords(originsOf(order_));
     const auto& origins = origins_.records();

@@ -1,0 +1,223 @@
+#include "common/Shown.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+#include "common/Client.h"
+#include "common/View.h"
+#include "model/UserDataModel.h"
+#include "model/time.h"
+
+static bool refills = false;
+
+bool Shown::isRefilling() { return refills; }
+
+struct Shown::Fill {
+  Weak<View> view;
+  std::type_index place;
+  Callback<void()> f = {};
+  bool isOld = true, wasFilled = false;
+  unsigned reads = PART_PLAYER;
+};
+
+struct Shown::Question {
+  Weak<View> view;
+  Message message;
+  Callback<void(const Value&)> take;
+  Waiting how;
+  bool isAnswered = false;
+  Value answer = {};
+  Weak<Node> about = nullptr;    // the window that opened with it, and closes once it is refused
+  Weak<Node> pending = nullptr;  // as long as an answer may come
+  int64_t oldSince = 0;
+};
+
+struct Shown::Opening {
+  std::unique_ptr<Node> window;
+  Owned<void(std::unique_ptr<Node>)> add;
+};
+
+namespace {
+
+/// What was done, by the player or by others, and the questions that have another answer since.
+constexpr std::pair<MsgType, MsgType> changes[] = {
+    {MsgType::UPDATE_FAMILY_TECH, MsgType::ALLIANCE_POLICY_LIST},
+    {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, MsgType::FAMILY_FORT_LIST},
+    {MsgType::CITY_QUICK_ITEM, MsgType::CITY_P_SOLDIER_VIEW},
+    {MsgType::FAMILY_INIT, MsgType::ALLIANCE_LOG},
+    {MsgType::ALLIANCE_POLICY_PUBLISH, MsgType::ALLIANCE_LOG},
+    {MsgType::FAMILY_TECH_UPDATING, MsgType::ALLIANCE_LOG},
+    {MsgType::FAMILY_FINISH_UPDATING, MsgType::ALLIANCE_LOG},
+};
+
+/// Nobody tells in which part of the world the server's day ends; it does at some half hour.
+int64_t halfHour() {
+  constexpr int64_t length = 1'800'000, late = 2000;  // what the server's clock may be behind
+  return (me::nowMs() - late) / length;
+}
+
+const Node& topOf(const Node& node) { return node.parent() ? topOf(*node.parent()) : node; }
+
+bool isSame(const Message& a, const Message& b) { return a.t == b.t && a.c == b.c; }
+
+}  // namespace
+
+Shown::Shown() {
+  listener_ = userDataModel().addMsgListener(own([this](const Message& message) { hear(message); }));
+}
+
+Shown::~Shown() {
+  for (Opening& opening : std::exchange(openings_, {})) Engine::bury(std::move(opening.window));
+}
+
+// ---------------------------------------------------------------- what the player's state holds
+
+void Shown::fill(View& view, std::type_index place, Callback<void()> f) {
+  std::erase_if(fills_, [](const auto& one) { return !one->view; });
+  const auto known = std::ranges::find_if(
+      fills_, [&](const auto& one) { return one->view.get() == &view && one->place == place; });
+  const auto said =
+      known != fills_.end() ? *known : fills_.emplace_back(std::make_shared<Fill>(Fill{view, place}));
+  said->f = std::move(f);
+  said->isOld = true;
+  if (!refills) said->wasFilled = false;  // with something else
+  if (view.node().running() || !isAwaited(topOf(view.node()))) run(*said);
+}
+
+void Shown::run(Fill& fill) {
+  UserDataModel& model = userDataModel();
+  fill.isOld = false;
+  const bool was = std::exchange(refills, std::exchange(fill.wasFilled, true));
+  const unsigned read = std::exchange(model.partsRead, 0);
+  fill.f();
+  fill.reads |= model.partsRead;
+  model.partsRead |= read;
+  refills = was;
+}
+
+// ---------------------------------------------------------------- what a server tells when asked
+
+void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)> take, Waiting how) {
+  const auto known = std::ranges::find_if(
+      questions_, [&](const auto& one) { return one->view.get() == &view && one->message.t == question.t; });
+  if (known != questions_.end()) {
+    if (refills && isSame((*known)->message, question)) return;
+    questions_.erase(known);
+  }
+  const auto added = std::make_shared<Question>(Question{view, question, std::move(take), std::move(how)});
+  questions_.push_back(added);
+  added->isAnswered = added->how.isKnown;
+  if (!added->isAnswered) ask(*added, added->how.later ? Asker::hastyPlayer : Asker::player);
+}
+
+void Shown::ask(Question& question, Asker asker) {
+  question.oldSince = 0;
+  Waiting how = question.how;
+  if (asker == Asker::window) {
+    how.refusalEnds = true;
+    how.failed = ownerless([window = question.about] {
+      if (window) window->remove();
+    });
+  }
+  question.pending =
+      ::ask(question.message,
+            own([this, asked = question.message](const Value& answer) { take(asked, answer); }), how, asker);
+}
+
+/// All who want to know it hear of it.
+void Shown::take(const Message& question, const Value& answer) {
+  const auto all = questions_;
+  for (const auto& one : all)
+    if (one->view && isSame(one->message, question)) this->answer(*one, answer);
+  userDataModel().partsChanged |= PART_PLAYER;
+}
+
+/// Where the answer is the same as before, nothing moves.
+void Shown::answer(Question& question, const Value& answer) {
+  if (question.isAnswered && question.answer == answer) return;
+  question.answer = answer.copy();
+  const bool was = std::exchange(refills, std::exchange(question.isAnswered, true));
+  question.take(answer);
+  refills = was;
+}
+
+void Shown::hear(const Message& message) {
+  if (message.t == MsgType::ROLE_INFO) {  // the last of what is told once the link is mended
+    outdate();
+    for (const auto& one : questions_) one->pending = nullptr;
+  }
+  for (const auto& [news, question] : changes)
+    for (const auto& one : questions_)
+      if (message.t == news && one->message.t == question && !one->oldSince) one->oldSince = me::nowMs();
+}
+
+void Shown::askAnew() {
+  constexpr int64_t aMoment = 500;  // much news comes together
+  const bool all = std::exchange(isOutdated_, false);
+  std::vector<Message> asked;
+  std::erase_if(questions_, [](const auto& one) { return !one->view; });
+  const auto questions = questions_;
+  for (const auto& one : questions) {
+    const bool isOld = all || (one->oldSince && one->oldSince + aMoment <= me::nowMs());
+    if (!isOld || one->pending) continue;
+    if (std::ranges::none_of(asked, [&](const Message& other) { return isSame(other, one->message); }))
+      asked.push_back(one->message), ask(*one, Asker::window);
+  }
+}
+
+// ---------------------------------------------------------------- windows that wait for an answer
+
+bool Shown::isAwaited(const Node& window) const {
+  return std::ranges::any_of(questions_, [&](const auto& one) {
+    return one->view && !one->isAnswered && !one->how.later && &topOf(one->view->node()) == &window;
+  });
+}
+
+void Shown::open(std::unique_ptr<Node> window, Owned<void(std::unique_ptr<Node>)> add) {
+  std::erase_if(openings_, [&](const Opening& one) { return one.window->name() == window->name(); });
+  openings_.push_back({std::move(window), std::move(add)});
+  openAnswered();
+}
+
+void Shown::openAnswered() {
+  for (size_t i = 0; i < openings_.size();) {
+    const Node& window = *openings_[i].window;
+    const auto isIn = [&](const auto& one) { return one->view && &topOf(one->view->node()) == &window; };
+    const bool isLost = std::ranges::any_of(questions_, [&](const auto& one) {
+      return isIn(one) && !one->isAnswered && !one->how.later && !one->pending;
+    });
+    if (!isLost && window.life() && isAwaited(window)) {  // else it has nothing to show
+      ++i;
+      continue;
+    }
+    Opening opening = std::move(openings_[i]);
+    openings_.erase(openings_.begin() + int64_t(i));
+    if (isLost) {
+      Engine::bury(std::move(opening.window));
+      continue;
+    }
+    for (const auto& one : questions_)
+      if (isIn(one) && !one->how.later) one->about = *opening.window;
+    const auto fills = fills_;
+    for (const auto& one : fills)
+      if (one->isOld && isIn(one)) run(*one);
+    opening.add(std::move(opening.window));
+  }
+}
+
+void Shown::update() {
+  UserDataModel& model = userDataModel();
+  unsigned changed = std::exchange(model.partsChanged, 0);
+  if (std::exchange(newsHeard_, client().events.posted()) != newsHeard_) changed |= PART_PLAYER;
+  if (std::exchange(halfHour_, halfHour()) != halfHour_) {
+    outdate();
+    changed |= PART_PLAYER;
+  }
+  for (const auto& one : fills_) one->isOld |= (one->reads & changed) != 0;
+  openAnswered();
+  askAnew();
+  const auto fills = fills_;
+  for (const auto& one : fills)
+    if (one->isOld && one->view && one->view->node().running()) run(*one);
+}
