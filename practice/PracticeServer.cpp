@@ -408,7 +408,7 @@ Listener::Reply PracticeServer::answer(const Listener::Request& request) {
     return {.body = toJson(Value::table({{"rs", -9}, {"cn", diskIsFull}}))};
   Listener::Reply answer = notFound;
   take([&] { answer = reply(request); });
-  for (const auto& [key, value] : accounts_.kept.fields()) noted.set(key, value);
+  withAll(noted, accounts_.kept);
   accounts_.kept = Value::table();
   answer.status == 200 ? remember(request.path, toJson(noted)) : forget();
   return answer;

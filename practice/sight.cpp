@@ -122,8 +122,7 @@ void Land::changed(Tile tile) const {
   const Value about = city ? card(*city) : Value::table();
   for (const Lord* one : world_.lords) {
     if (!isSeen(tile, *one)) continue;
-    Value point = told(tile, *one);
-    for (const auto& [name, value] : about.fields()) point.set(name, value);
+    const Value point = withAll(told(tile, *one), about);
     one->tell(MsgType::WORLD_POINT, point ? point
                                           : Value::table({{"x", tile.x},
                                                           {"y", tile.y},

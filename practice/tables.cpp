@@ -66,6 +66,11 @@ Value with(Value table, std::initializer_list<Value::Field> more) {
   return table;
 }
 
+Value withAll(Value table, const Value& more) {
+  for (const auto& [name, value] : more.fields()) table.set(name, value);
+  return table;
+}
+
 void addLatest(Value& list, const Value& one) {
   constexpr size_t most = 100;
   list.push(one);

@@ -17,6 +17,8 @@ Value dataFrom(const std::filesystem::path& path);
 
 /// That table, with more in it.
 Value with(Value table, std::initializer_list<Value::Field> more);
+/// The same with all that another one has.
+Value withAll(Value table, const Value& more);
 
 /// Adds it to a list that only has the latest ones.
 void addLatest(Value& list, const Value& one);

@@ -201,11 +201,8 @@ void StrangeLand::changedCity(const Lord& lord) const {
   const Value about = card(lord);
   for (const auto& [one, visit] : visitors)
     if (areFriends(*one, lord))
-      for (const Tile part : Land::partsOf(city)) {
-        Value point = pointOf(lord, city, part, *one);
-        for (const auto& [name, value] : about.fields()) point.set(name, value);
-        one->tellThere(MsgType::WORLD_POINT, point);
-      }
+      for (const Tile part : Land::partsOf(city))
+        one->tellThere(MsgType::WORLD_POINT, withAll(pointOf(lord, city, part, *one), about));
 }
 
 void StrangeLand::capture(const Lord& lord, size_t side) {
