@@ -85,7 +85,12 @@ void Lord::enter() {
     pages_.merge(features_.back()->pages_);
   }
   takeFromAccount(MsgType::ROLE_PROPERTY_UPDATE);
-  const Link listener = std::exchange(link, {});  // signing in tells him
+  recountSilently();
+}
+
+/// Signing in tells him.
+void Lord::recountSilently() {
+  const Link listener = std::exchange(link, {});
   recount();
   link = listener;
 }
@@ -204,7 +209,7 @@ void Lord::enterMap() {
 
 void Lord::signIn() {
   enter();
-  recount();
+  recountSilently();
   for (const auto& feature : features_) feature->signIn();
   tellProperties();
   for (const Message& message : account_) tell(message.t, message.c);

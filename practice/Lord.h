@@ -215,6 +215,7 @@ class Lord : public Role {
  private:
   void send(MsgType type, const Value& content) const;
   void enter();
+  void recountSilently();
   void addItems(int64_t defId, int64_t count, int64_t process);
   void tellProperties() const;
   /// His soldiers come and go much more often than what else makes him strong.

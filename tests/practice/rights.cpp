@@ -519,6 +519,17 @@ TEST_F(Rights, aLeaderReadsWhyHeIsRefused) {
   EXPECT_EQ(why, "REQUEST_END");
 }
 
+TEST_F(Rights, whoSignsInHearsOnceWhichFieldsAreFull) {
+  constexpr int64_t farm = 20002;
+  setServerNow(serverNow() + 12 * hour);
+  world.poll();
+  ++player.workers[farm];  // it yields more from now on
+  int told = 0;
+  player.link = [&](const Message& message) { told += message.t == MSG_CITY_RESOURCE_CAPACITY_MAX; };
+  player.signIn();
+  EXPECT_EQ(told, 1);
+}
+
 /// Helping others at the town centre asks once more for its own work.
 TEST_F(Rights, whoHasAskedForHelpIsNotToldOff) {
   world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
