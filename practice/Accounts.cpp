@@ -6,8 +6,10 @@
 
 #include <algorithm>
 #include <cctype>
+#include <memory>
 #include <random>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/net/url.h"
 
@@ -25,9 +27,15 @@ std::string unguessable() {
   return fmt::format("{:08x}{:08x}{:08x}{:08x}", chance(), chance(), chance(), chance());
 }
 
-std::string sealedBy(const std::string& text, const char* salt) {
-  const char* sealed = crypt(text.c_str(), salt);
-  if (!sealed || *sealed == '*') throw std::runtime_error("a password can't be sealed");
+/// Empty if it can't be done.
+std::string tryToSeal(const std::string& text, const std::string& salt) {
+  const auto room = std::make_unique<crypt_data>();  // of this thread alone
+  const char* sealed = crypt_rn(text.c_str(), salt.c_str(), room.get(), sizeof(crypt_data));
+  return sealed ? sealed : "";
+}
+std::string sealedBy(const std::string& text, const std::string& salt) {
+  std::string sealed = tryToSeal(text, salt);
+  if (sealed.empty()) throw std::runtime_error("a password can't be sealed");
   return sealed;
 }
 constexpr size_t longestPassword = 100;
@@ -78,7 +86,7 @@ Value Accounts::page(const std::string& path, const WebQuery& query) const {
 Value Accounts::reply(const std::string& path, const WebQuery& query) {
   const std::string name = query("account"), password = query("pwd");
   const int64_t sid = serverOf(Value(query("sid")).toInt());
-  if (path == "/login") return login(name, password, sid);
+  if (path == "/login") return login(name, sid);
   if (path == "/reg") return enrol(name, password);
   if (path == "/autoReg") return registered(freshName("player"), unguessable());
   if (path == "/quickLogin") return enrolGuest(sid);
@@ -140,9 +148,9 @@ void Accounts::restore(const Value& left) {
 
 // ---------------------------------------------------------------- who may play
 
-Value Accounts::login(const std::string& name, const std::string& password, int64_t sid) {
+Value Accounts::login(const std::string& name, int64_t sid) {
   if (!all_.contains(name)) return refusal(-1, "tid94259");
-  if (!isRight(name, password)) return refusal(0, "tid94260");
+  if (!isRight(name)) return refusal(0, "tid94260");
   return signedIn(name, sid);
 }
 
@@ -214,7 +222,7 @@ Value Accounts::bind(const std::string& name, int64_t sid) {
 Value Accounts::changePassword(const std::string& name, const std::string& password,
                                const std::string& wanted) {
   if (!all_.contains(name)) return refusal(0);
-  if (!isRight(name, password)) return refusal(-1);
+  if (!isRight(name)) return refusal(-1);
   const bool isGood = wanted != password && !wanted.empty() && wanted.size() <= longestPassword;
   if (!verdict().granted.value_or(isGood)) return refusal(-3);
   setPassword(name, wanted);
@@ -230,10 +238,16 @@ void Accounts::setPassword(const std::string& name, const std::string& password)
   });
 }
 
+std::function<std::string()> Accounts::sealing(const std::string& path, const WebQuery& query) const {
+  const auto account = all_.find(query("account"));
+  if ((path != "/login" && path != "/updatepwd") || account == all_.end()) return {};
+  return [said = query("pwd"), known = account->second.password] { return tryToSeal(said, known); };
+}
+
 /// One that was right stays right.
-bool Accounts::isRight(const std::string& name, const std::string& password) const {
-  const std::string& known = all_.find(name)->second.password;
-  return verdict().granted ? *verdict().granted : crypt(password.c_str(), known.c_str()) == known;
+bool Accounts::isRight(const std::string& name) {
+  const std::string sealed = std::exchange(said, "");
+  return verdict().granted.value_or(!sealed.empty() && sealed == all_.at(name).password);
 }
 
 Value Accounts::lordsOf(const std::string& name) const {

@@ -32,6 +32,12 @@ class Accounts {
   Value kept = Value::table();
   static bool isSecret(std::string_view field);
 
+  /// Seals the password that a request says as the known one is, so that the two can be compared. It takes a
+  /// while, and any thread may do it. Nothing for requests without one.
+  std::function<std::string()> sealing(const std::string& path, const WebQuery& query) const;
+  /// What that has returned, for the reply that follows.
+  std::string said = {};
+
   /// What everybody has once all that goes on is finished, and that again.
   Value handOver();
   void restore(const Value& left);
@@ -49,7 +55,7 @@ class Accounts {
 
   int64_t serverOf(int64_t sid) const;
   std::string keep(std::string_view what, const std::function<std::string()>& make);
-  Value login(const std::string& name, const std::string& password, int64_t sid);
+  Value login(const std::string& name, int64_t sid);
   Value signedIn(const std::string& name, int64_t sid);
   Value enrol(const std::string& name, const std::string& password);
   Value registered(const std::string& name, const std::string& password);
@@ -59,7 +65,7 @@ class Accounts {
   Value bind(const std::string& name, int64_t sid);
   Value changePassword(const std::string& name, const std::string& password, const std::string& wanted);
   void setPassword(const std::string& name, const std::string& password);
-  bool isRight(const std::string& name, const std::string& password) const;
+  bool isRight(const std::string& name);
   Value lordsOf(const std::string& name) const;
   Value checked(const std::string& path, std::string text) const;
 

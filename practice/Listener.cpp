@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include <boost/asio/post.hpp>
+#include <boost/asio/thread_pool.hpp>
 #include <boost/beast/http.hpp>
 #include <optional>
 
@@ -25,6 +27,7 @@ struct Listener::Server {
   asio::steady_timer pause{io};
   Answer answer;
   Welcome welcome;
+  asio::thread_pool aside{1};  // ends first
 
   void open(int port);
   void accept();
@@ -103,11 +106,20 @@ struct Listener::Visit : std::enable_shared_from_this<Visit> {
       }
     } else if (server.answer) {
       reply = server.answer(request);
-      if (reply.status == hangUp) return socket.close();
     }
-    response = {http::status(reply.status), message.version(), std::move(reply.body)};
+    respond(std::move(reply));
+  }
+
+  void respond(Reply reply) {
+    if (reply.later)  // the other thread keeps nothing of the visit, which ends on this one
+      return asio::post(server.aside, [self = shared_from_this(), later = std::move(reply.later)]() mutable {
+        asio::io_context& io = self->server.io;
+        asio::post(io, [self = std::move(self), answer = later()] { self->respond(answer()); });
+      });
+    if (reply.status == hangUp) return socket.close();
+    response = {http::status(reply.status), parser->get().version(), std::move(reply.body)};
     response.set(http::field::content_type, reply.type);
-    response.keep_alive(message.keep_alive());
+    response.keep_alive(parser->get().keep_alive());
     response.prepare_payload();
     http::async_write(socket, response, [self = shared_from_this()](error_code error, size_t) {
       if (!error && self->response.keep_alive()) self->read();

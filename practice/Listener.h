@@ -1,5 +1,5 @@
 // A small web server for this machine only: it answers requests and talks with WebSocket peers, all on one
-// port. Browsers get no answer. Everything happens inside poll().
+// port. Browsers get no answer. Everything happens inside poll(), but for what takes long (Reply::later).
 #pragma once
 
 #include <chrono>
@@ -23,6 +23,9 @@ class Listener {
     int status = 200;
     std::string type = "application/json";
     std::string body;
+    /// In place of all these: reckons what takes long, on another thread and one after the other, while all
+    /// else goes on. The function that it returns answers then, inside poll() again.
+    std::function<std::function<Reply()>()> later = {};
   };
 
   /// The server's side of one WebSocket connection; it lives exactly as long as the connection.

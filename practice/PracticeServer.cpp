@@ -26,6 +26,8 @@ constexpr int64_t beginning = 1'799'056'800'000;
 /// The server doesn't know the player's language, nor has the game a text for it.
 constexpr std::string_view diskIsFull = "The server's disk is full. 服务器磁盘已满。";
 
+const Listener::Reply notFound{404, "text/plain", "not found"};
+
 int64_t machineNow() {
   using namespace std::chrono;
   return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
@@ -390,7 +392,6 @@ static WebQuery queryOf(const Listener::Request& request) {
 }
 
 Listener::Reply PracticeServer::answer(const Listener::Request& request) {
-  const Listener::Reply notFound{404, "text/plain", "not found"};
   const bool isScript = request.path.starts_with("/practice/");
   if (isScript && !obeysScripts) return notFound;
   if (away_ && !isScript) return {.status = Listener::hangUp};
@@ -401,6 +402,17 @@ Listener::Reply PracticeServer::answer(const Listener::Request& request) {
   }
   if (const Value page = isScript ? Value() : accounts_.page(request.path, queryOf(request)))
     return {.body = toJson(page)};
+  if (const auto seal = accounts_.sealing(request.path, queryOf(request)))
+    return {.later = [this, request, seal] {  // nobody's orders wait for guesses
+      return [this, request, said = seal()] {
+        accounts_.said = said;
+        return act(request);
+      };
+    }};
+  return act(request);
+}
+
+Listener::Reply PracticeServer::act(const Listener::Request& request) {
   Value noted = Value::table();
   for (const auto& [key, value] : request.query)
     if (!Accounts::isSecret(key)) noted.set(key, value);
@@ -424,7 +436,7 @@ Listener::Reply PracticeServer::reply(const Listener::Request& request) {
   if (path == "/updatepwd" && reply["rs"].toInt() == 1)  // also who has got in with the old one
     for (Player* player : players_)
       if (player->lord && player->lord->account == query("account")) player->shutOut();
-  return reply ? Listener::Reply{.body = toJson(reply)} : Listener::Reply{404, "text/plain", "not found"};
+  return reply ? Listener::Reply{.body = toJson(reply)} : notFound;
 }
 
 void PracticeServer::hear(Player& player, const Message& message) {

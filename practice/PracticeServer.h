@@ -87,6 +87,8 @@ class PracticeServer {
 
   // ---- what players send
   Listener::Reply answer(const Listener::Request& request);
+  /// What changes something, or may: it is written down.
+  Listener::Reply act(const Listener::Request& request);
   Listener::Reply reply(const Listener::Request& request);
   void hear(Player& player, const Message& message);
   bool obey(Player& player, const Message& order);

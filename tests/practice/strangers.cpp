@@ -90,6 +90,23 @@ TEST_F(Strangers, aNewPasswordShutsOutWhoKnewTheOldOne) {
   EXPECT_EQ(owner.ask(build::ROLE_INFO(0))["name"].text(), "Aldric");
 }
 
+TEST_F(Strangers, whoGuessesPasswordsKeepsNobodyWaiting) {
+  signIn();
+  constexpr int guesses = 10;
+  int refused = 0;
+  std::vector<HttpRequest> all;
+  for (int i = 0; i < guesses; ++i)
+    all.push_back(
+        http.get(server.url() + "/login?account=player&pwd=guessed&sid=23",
+                 [&](const HttpReply& reply) { refused += parseJson(reply.body)["rs"] == Value(0); }));
+  EXPECT_TRUE(runUntil([&] { return refused > 0; }, http, server));
+  received.clear();
+  connection.send(build::PING(1));
+  EXPECT_TRUE(runUntil([&] { return !received.empty(); }, connection, http, server));
+  EXPECT_LT(refused, guesses);
+  EXPECT_TRUE(runUntil([&] { return refused == guesses; }, http, server));
+}
+
 TEST_F(Strangers, nobodyOpensWorldsOfHisOwn) {
   for (const char* sid : {"24", "1000000", "-1", ""})
     EXPECT_EQ(get(std::string("/login?account=player&pwd=player&sid=") + sid)["cn"]["sid"].toInt(), 1) << sid;
