@@ -34,7 +34,7 @@ struct Troop {
   Army* source = nullptr;  // has the survivors afterwards
   Army wounded = {}, dead = {};
   double kills = 0;
-  std::optional<Amounts> share = {};  // of the loot; all of it unless told otherwise
+  std::optional<Amounts> share = {};  // of the loot, won or lost; all of it unless told otherwise
 };
 
 struct Battle {

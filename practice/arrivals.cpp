@@ -294,6 +294,7 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
   Lord& lord = *armies.front()->lord;
   Lord* victim = battle.defenders.front().lord;
   const Guest guest = land_.guestAt(battle.at);
+  for (Troop& troop : battle.defenders) troop.share.emplace();  // rewards are taken from nobody
   const auto reward = [&](const Value& goods) {
     battle.loot = contentsOf(goods);
     for (March* march : armies) march->loot = battle.loot;
@@ -402,5 +403,6 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
       march->loot.emplace_back(good, int64_t(double(count) * load(*march) / std::max(room, 1.0)));
   }
   for (size_t i = 0; i < armies.size(); ++i) battle.attackers.at(i).share = armies[i]->loot;
+  battle.defenders.front().share = battle.loot;
   leader.did({Deed::wonAttack, victim.uid});
 }

@@ -88,6 +88,90 @@ TEST_F(Rights, whoMarchesWithOthersGoesWhereTheyGo) {
   EXPECT_EQ(marches().team(rally).size(), 2u);
 }
 
+/// But for whose victory it is, and what each has won or lost.
+TEST_F(Rights, allWhoFightReadTheSameReport) {
+  constexpr int64_t duels = 10, militia = 101;
+  constexpr Tile meadow{613, 488};
+  /// The latest one: what the list says of it, and its pages.
+  const auto report = [](Lord& reader, int64_t kind) {
+    Value told;
+    reader.link = [&told](const Message& message) { told = message.c; };
+    reader.hear({ROLE_MAIL_INFO, Value::table({{"type", kind}})});
+    const Value mails = told["list"], mail = mails[mails.size() - 1];
+    Value all = Value::list({mail["content"]});
+    if (kind == duels) {
+      reader.hear({MSG_SHIP_REFIT_PVP_MAILINFO, Value::table({{"mailUid", mail["uid"]}})});
+      all.push(told);
+    }
+    for (const int page : {1, 2}) {
+      if (kind == duels) break;
+      reader.hear({ROLE_MAIL_BATTTLE_REPORT, Value::table({{"uid", mail["uid"]}, {"index", page}})});
+      all.push(told);
+    }
+    reader.link = {};
+    return all;
+  };
+  const auto common = [](const Value& report) {
+    std::string text;
+    for (const Value& one : report.items()) {
+      Value part = one.copy();
+      for (const char* own : {"rType", "win", "success", "uid", "food", "wood", "stone", "gold", "itemList"})
+        part.remove(own);
+      text += toJson(part) + '\n';
+    }
+    for (const char* side : {"true", "false"})  // in a duel: whose ship it is
+      for (size_t at; (at = text.find(side)) != text.npos;) text.erase(at, std::string_view(side).size());
+    return text;
+  };
+  const auto expectSame = [&](const char* fight, Lord& attacker, std::initializer_list<Lord*> others,
+                              int64_t kind = 3) {
+    const Value own = report(attacker, kind);
+    EXPECT_GT(common(own).size(), 500u) << fight;
+    for (Lord* other : others) EXPECT_EQ(common(report(*other, kind)), common(own)) << fight << other->name;
+    return own;
+  };
+
+  for (const bool isHold : {false, true}) {
+    land().give(meadow, vilgard);
+    if (isHold) land().at(meadow)->hold = {.id = 9, .level = 1, .soldiers = {{militia, 50}}};
+    land().cities.at(vilgard->uid).shieldUntil = 0;
+    ASSERT_TRUE(march(player, TROOP_STATE_ATTACK, meadow, 1000));
+    finish(player);
+    finish(player);
+    EXPECT_GT(expectSame("land", player, {vilgard})[1]["itemList"].size(), 0u);
+    EXPECT_EQ(report(*vilgard, 3)[1]["itemList"].size(), 0u) << "a reward is taken from nobody";
+  }
+
+  Alliances& alliances = world.part<Alliances>();
+  alliances.join(player, *alliances.of(*tovar));
+  Lord& helper = *alliances.members(*alliances.of(*vilgard)).back();
+  ASSERT_NE(&helper, vilgard);
+  ASSERT_TRUE(march(helper, TROOP_STATE_REINFORCE, homeOf(*vilgard), 50));
+  finish(helper);
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_RALLY_WAIT, homeOf(*vilgard), 900));
+  ASSERT_TRUE(march(player, TROOP_STATE_RALLY_MARCH, homeOf(*tovar), 900, lastMarch()));
+  for (Lord* one : {&player, tovar, tovar}) finish(*one);
+  expectSame("a rally", *tovar, {&player, vilgard, &helper});
+
+  for (Lord* one : {vilgard, tovar}) {
+    ASSERT_TRUE(march(*one, TROOP_STATE_OCCUPY, Kingdom::throne, one->marchSize()));
+    finish(*one);
+  }
+  expectSame("the throne", *tovar, {vilgard});
+
+  Value rivals;
+  vilgard->warships = player.warships;
+  for (Lord* one : {vilgard, &player}) {
+    one->link = [&](const Message& message) { rivals = message.c["list"]; };
+    one->hear({MSG_SHIP_REFIT_ENTER_PVP});
+  }
+  const auto rival = std::ranges::find(rivals.items(), vilgard->name,
+                                       [](const Value& one) { return one["pName"].toText(); });
+  ASSERT_NE(rival, rivals.items().end());
+  ASSERT_TRUE(isGranted(player, MSG_SHIP_REFIT_PVP_BATTLE, {{"targetRank", (*rival)["rank"]}}));
+  expectSame("a duel", player, {vilgard}, duels);
+}
+
 /// What no button of his offers him.
 TEST_F(Rights, ordersKeepTheRulesOfWindows) {
   const std::array<const char*, 3> orders[] = {
