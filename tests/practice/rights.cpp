@@ -172,6 +172,28 @@ TEST_F(Rights, allWhoFightReadTheSameReport) {
   expectSame("a duel", player, {vilgard}, duels);
 }
 
+TEST_F(Rights, whoseAnswerWasLostReadsOfHisLuckLater) {
+  constexpr int64_t wheel = 6;
+  std::map<MsgType, Value> told;
+  const auto draw = [&](Lord& one) {
+    one.vigour = 200;
+    return isGranted(one, ACTIVITY_UPDATE_DETAIL, {{"activityId", wheel}});
+  };
+  for (Lord* one : world.lords)
+    if (one != &player) draw(*one);
+  EXPECT_TRUE(draw(player));
+  player.link = [&](const Message& message) { told[message.t] = message.c; };
+  player.hear({MSG_SHIP_REFIT_ENTER_PVP});
+  EXPECT_TRUE(isGranted(player, MSG_SHIP_REFIT_PVP_BATTLE,
+                        {{"targetRank", told[MSG_SHIP_REFIT_ENTER_PVP]["list"][0]["rank"]}}));
+  told.clear();
+  player.signIn();
+  player.hear({ACTIVITY_INIT_VIEW, Value::table({{"id", wheel}})});
+  player.link = {};
+  EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["rewarder"][0]["name"], Value(player.name));
+  EXPECT_NE(toJson(told[ROLE_MAIL_NEW]).find("[10,1]"), std::string::npos) << "a report of the duel";
+}
+
 /// What no button of his offers him.
 TEST_F(Rights, ordersKeepTheRulesOfWindows) {
   const std::array<const char*, 3> orders[] = {

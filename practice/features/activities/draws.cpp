@@ -128,10 +128,11 @@ class Lottery final : public Activity {
 class Wheel final : public Activity {
  public:
   using Activity::Activity;
+  /// The latest prizes stand on top, so that he finds there what he has won as the link broke.
   Value view() override {
     return Value::table({{"list", listOf({prizes.begin(), prizes.begin() + 8})},
                          {"activityNum", lord.vigour},
-                         {"rewarder", listOf(draws_.of[id])}});
+                         {"rewarder", listOf(std::views::reverse(draws_.of[id]))}});
   }
   Value obey(const Value&) override {
     constexpr int64_t price = 200;
