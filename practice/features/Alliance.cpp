@@ -183,11 +183,11 @@ class Membership final : public AllianceFeature {
                          {"y", one.y}});
   }
   /// Players without an alliance.
+  static bool isFree(const Lord* one) { return one->hasBegun() && !allianceOf(*one); }
   void tellCandidates(const Alliance& own) const {
     Value list = Value::list();
     for (const Lord* one : lord.world.lords)
-      if (one->hasBegun() && !allianceOf(*one))
-        list.push(with(card(*one), {{"status", int64_t(own.invited.contains(one->uid))}}));
+      if (isFree(one)) list.push(with(card(*one), {{"status", int64_t(own.invited.contains(one->uid))}}));
     lord.tell(MsgType::FAMILY_REQUEST_INIT, {{"list", list}});
   }
   void tellApplicants(const Alliance& own) const { showApplicants(lord, own); }
@@ -261,7 +261,7 @@ class Membership final : public AllianceFeature {
   }
 
   bool hasInvited(Alliance& own, const Lord* one) const {
-    if (!one || !one->hasBegun() || allianceOf(*one)) return false;
+    if (!one || !isFree(one)) return false;
     own.invited.insert(one->uid);
     one->tell(MsgType::FAMILY_REQUEST_LIST, {{"type", 1},
                                              {"uid", own.uid},
@@ -285,6 +285,9 @@ class Membership final : public AllianceFeature {
   void inviteAll(Alliance& own) const {
     if (!lord.pay({{GEMS, invitingPrice}})) return;
     for (const Lord* one : lord.world.lords) hasInvited(own, one);
+    const auto isNew = [&own](const Lord* one) { return isFree(one) && !own.invited.contains(one->uid); };
+    if (std::ranges::none_of(lord.world.lords, isNew))
+      return lord.refuse(own.invited.empty() ? "NOT_FOUND_PLAYER" : "FRIEND_NEED_VAILD_WAIT");
     tellCandidates(own);
   }
   void answerInvitation(const Value& c) {

@@ -625,6 +625,14 @@ TEST_F(Rights, aLeaderReadsWhyHeIsRefused) {
   EXPECT_EQ(why, "REQUEST_END");
 }
 
+TEST_F(Rights, whoInvitesAllPaysWhereSomebodyIsLeftToInvite) {
+  tovar->give({{GEMS, 1000}});
+  ASSERT_TRUE(isGranted(*tovar, FAMILY_INVITE_ALL, {}));
+  const int64_t gems = tovar->owned(GEMS);
+  EXPECT_FALSE(isGranted(*tovar, FAMILY_INVITE_ALL, {}));
+  EXPECT_EQ(tovar->owned(GEMS), gems);
+}
+
 TEST_F(Rights, whoSignsInHearsOnceWhichFieldsAreFull) {
   constexpr int64_t farm = 20002;
   setServerNow(serverNow() + 12 * hour);
