@@ -22,9 +22,7 @@ class Payments final : public Feature {
   explicit Payments(Lord& owner) : Feature(owner) {
     lord.takeFromAccount(MsgType::RECHARGE);  // these packs take their place
     on(MsgType::EXPCHAGE_GEM, [this](const Value& c) { exchange(c["num"].toInt()); });
-    on(MsgType::RECHARGE_CHECK, [this](const Value& c) {
-      isForSale(c["rid"].toInt()) ? lord.tell(MsgType::RECHARGE_CHECK, c) : lord.refuse("THAN_LIMIT_SHOP");
-    });
+    on(MsgType::RECHARGE_CHECK, &Payments::choose);
     onWeb("/pelko-pay/kxCommonorder", [this](const WebQuery& query) { return open(query("id")); });
     onWeb("/pelko-pay/apple/buyverify", [this](const WebQuery& query) { return verify(query); });
   }
@@ -68,9 +66,17 @@ class Payments final : public Feature {
     return offer != lord.offers.end() && offer->second.isLeft();
   }
 
+  /// He says in the game what he wants. The payment server knows him by his number alone, which others know.
+  void choose(const Value& c) {
+    if (!isForSale(c["rid"].toInt())) return lord.refuse("THAN_LIMIT_SHOP");
+    chosen_ = c["rid"].toInt();
+    lord.tell(MsgType::RECHARGE_CHECK, c);
+  }
+  /// One order for each time that he has said so.
   Value open(const std::string& packId) {
     const int64_t id = std::atoll(packId.c_str());
-    if (!isForSale(id)) return Value::table({{"rs", 0}});
+    if (id != chosen_ || !isForSale(id)) return Value::table({{"rs", 0}});
+    chosen_ = 0;
     const std::string order = fmt::format("{}-{}", lord.uid, orders_.size() + 1);
     orders_[order] = id;
     return Value::table(
@@ -101,6 +107,7 @@ class Payments final : public Feature {
   }
 
   void keep(Memory& memory) override { memory("orders", orders_)("bought", bought_); }
+  int64_t chosen_ = 0;
   std::map<std::string, int64_t> orders_;  // the pack; 0 once it has been given
   std::map<int64_t, int64_t> bought_;      // how often
 };

@@ -17,11 +17,20 @@ void waitForTheMines(PracticeTest& test) {
   test.server.order("pass", std::to_string(left + 1));
 }
 
+/// As he does in the game; false if it isn't for sale.
+bool choose(PracticeTest& test, int64_t offer) {
+  return test.firstOf({MsgType::RECHARGE_CHECK, MsgType::ERROR_ALERT}, build::RECHARGE_CHECK(offer)) ==
+         MsgType::RECHARGE_CHECK;
+}
+/// Of the payment server, as anybody can ask for it.
+Value order(PracticeTest& test, int64_t offer) {
+  const std::string uid = test.ask(build::ROLE_INFO(0))["uid"].toText();
+  return test.get("/pelko-pay/kxCommonorder?id=" + std::to_string(offer) + "&uid=" + uid);
+}
 /// For money that nobody has to pay.
 void buy(PracticeTest& test, int64_t offer) {
-  const std::string uid = test.ask(build::ROLE_INFO(0))["uid"].toText();
-  const Value order = test.get("/pelko-pay/kxCommonorder?id=" + std::to_string(offer) + "&uid=" + uid);
-  test.get("/pelko-pay/apple/buyverify?receipt=1&orderId=" + order["orderId"].toText());
+  choose(test, offer);
+  test.get("/pelko-pay/apple/buyverify?receipt=1&orderId=" + order(test, offer)["orderId"].toText());
 }
 
 }  // namespace
@@ -143,19 +152,25 @@ TEST_F(PracticeTest, whoAsksForOffersWithoutNamingOneSeesGems) {
 TEST_F(PracticeTest, whatIsSoldOnceIsSoldOnce) {
   signIn();
   constexpr int64_t fund = 1000, monthCard = 7, secondPack = 1302, gems = 1;
-  const auto isForSale = [this](int64_t offer) {
-    return firstOf({MsgType::RECHARGE_CHECK, MsgType::ERROR_ALERT}, build::RECHARGE_CHECK(offer)) ==
-           MsgType::RECHARGE_CHECK;
-  };
-  EXPECT_FALSE(isForSale(secondPack));  // before the first
+  EXPECT_FALSE(choose(*this, secondPack));  // before the first
   for (const int64_t offer : {fund, monthCard, gems}) {
-    EXPECT_TRUE(isForSale(offer)) << offer;
+    EXPECT_TRUE(choose(*this, offer)) << offer;
     buy(*this, offer);
-    EXPECT_EQ(isForSale(offer), offer == gems) << offer;
+    EXPECT_EQ(choose(*this, offer), offer == gems) << offer;
     const int64_t paid = ask(build::ROLE_INFO(0))["paygem"].toInt();
-    buy(*this, offer);  // a client that doesn't ask
+    buy(*this, offer);  // all the same
     EXPECT_EQ(ask(build::ROLE_INFO(0))["paygem"].toInt() > paid, offer == gems) << offer;
   }
+}
+
+TEST_F(PracticeTest, nobodyBuysForWhoHasNotChosenThat) {
+  signIn();
+  constexpr int64_t few = 1, many = 6;
+  EXPECT_FALSE(order(*this, few).has("orderId"));
+  EXPECT_TRUE(choose(*this, few));
+  EXPECT_FALSE(order(*this, many).has("orderId"));
+  EXPECT_TRUE(order(*this, few).has("orderId"));
+  EXPECT_FALSE(order(*this, few).has("orderId"));
 }
 
 TEST_F(PracticeTest, aLotteryTellsAllWhatWasDrawnOnceItWasSeen) {

@@ -224,7 +224,7 @@ TEST_F(CityPromises, ofGemPacks) {
     const double bonus = std::atof(more.substr(1).c_str());  // "+6,480 gems, 1 left"
     expect(text(card + "rmbNum") + " for gems", {{{PAID_GEMS, number(card + "name") + bonus}}},
            [&, id = pack->id] {
-             std::string paid;
+             lord.hear(build::RECHARGE_CHECK(id));
              const Value offer =
                  lord.browse("/pelko-pay/kxCommonorder", [&](const char*) { return std::to_string(id); });
              lord.browse("/pelko-pay/apple/buyverify",
