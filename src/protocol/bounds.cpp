@@ -40,6 +40,7 @@ constexpr Field fields[] = {
     {"index", Field::number, 1, 5, {}, MSG_CHANGE_ARCH_HERO_EQUIP_PLAN},
     {"type", Field::number, -8, 10, {}, MSG_RUNE_FIND_GUARD},
     {"index", Field::number, -1, 10, {}, MSG_RUNE_XL_EXPECT},
+    {"price", Field::number, 0, INT64_MAX, {}, MSG_TRANS_CROSS_AUCTION_PRICE},  // whoever bids types it
     {"id", Field::number, 1, 3, {}, PVP_DETAIL_SCHEDULE},
     {"id", Field::number, 0, 2, {}, PVP_FORMATION_SET},
     {"id", Field::number, 0, 3, {}, PVP_INFO},

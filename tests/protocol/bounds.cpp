@@ -46,6 +46,7 @@ TEST(bounds, whatClientsSendFits) {
            build::MSG_BOOK_TECH_UP_LEVL(102, Value::list({Value::table({{"bid", 431}, {"num", 2}}),
                                                           Value::table({{"bid", 431}, {"num", 1}})})),
            build::MSG_RED_POINT_REMOVE("barbarian_boss"), build::MAP_MARK_KING(-1, -1, ""),
-           build::FAMILY_SET_RESTRI(30, 9'999'999'999)})
+           build::FAMILY_SET_RESTRI(30, 9'999'999'999),
+           build::MSG_TRANS_CROSS_AUCTION_PRICE(1, INT64_MAX, false)})
     EXPECT_EQ(misfit(order), "") << msgName(order.t) << ' ' << toJson(order.c);
 }
