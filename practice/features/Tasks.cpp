@@ -117,10 +117,10 @@ class Tasks final : public Feature {
   /// What the end of each chapter explains: the allotment of workers, conquest, archaeology.
   static constexpr int64_t functions[] = {0, 20, 3, 0, archaeology};
 
-  /// The buttons that he has. Nobody digs before he has learnt how.
+  /// The buttons that he has. Nobody digs before he has learnt how, but older releases taught it earlier.
   void tellFunctions() const {
     Value open = Value::list({1, 2, 3, 7, 9, 10, 11, 14, 16, 17, 18, 19, 20, 21, 22});
-    if (chapter_ >= std::ssize(functions)) open.push(archaeology);
+    if (chapter_ >= std::ssize(functions) || lord.done(Deed::dug).times) open.push(archaeology);
     lord.tell(MsgType::TASK_BUTTON_STATUS, {{"buttonId", open}});
   }
   void finishChapter() {

@@ -323,6 +323,14 @@ TEST(chapters, canBeFollowedByDeedsAlone) {
   EXPECT_LT(player.minutes(), 150);
 }
 
+TEST(chapters, whoHasLearntToDigFromAnOlderReleaseGoesOn) {
+  Newcomer player;
+  player.lord.did({Deed::dug});
+  player.lord.signIn();
+  constexpr int64_t digging = 4;
+  EXPECT_EQ(std::ranges::count(player.buttons.items(), Value(digging)), 1);
+}
+
 TEST(chapters, whoDoesAllElseFirstDoesNotWait) {
   Newcomer player;
   player.claimsAtOnce = true;
