@@ -129,6 +129,10 @@ void Alliances::changed(const Alliance& alliance, const Lord* by) const {
     if (member->home && member != by) tellAlliance(*member);
 }
 
+void Alliances::changedMember(const Lord& lord) {
+  if (const Alliance* own = of(lord)) changed(*own);
+}
+
 void Alliances::renamed(const Alliance& alliance) {
   for (Lord* member : members(alliance)) place(*member, &alliance, rankOf(*member));
   lookAnew(world_);

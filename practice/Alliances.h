@@ -84,6 +84,8 @@ class Alliances {
   void forgetApplicant(Alliance& alliance, const Lord& lord) const;
   /// Members who look at it see it change, but for the one whom somebody else tells.
   void changed(const Alliance& alliance, const Lord* by = nullptr) const;
+  /// The same of a lord, if he is in one.
+  void changedMember(const Lord& lord);
   /// Their names are others now.
   void renamed(const Alliance& alliance);
   void keep(Memory& memory) { memory("all", all)("last", last_); }

@@ -121,14 +121,13 @@ class AllianceTechs final : public AllianceFeature {
     auto& tech = own.techs.try_emplace(techid, Tech{level["id"].toInt()}).first->second;
     tech.point = std::min(tech.point + points, level["point"].toInt());
     mayGiveAt_ = std::max(mayGiveAt_, serverNow()) + cooldownOfGift;
-    lord.give({{CONTRIBUTION, contributionOf(level)}});
     const int64_t before = own.level();
     own.given += points;
     if (own.level() > before) own.note(LOG_NEW_LEVEL, {});
     own.points = std::min(own.points + bet, row("family_base", own.level())["maxPolicy"].toInt());
+    lord.give({{CONTRIBUTION, contributionOf(level)}});  // members are told, and see that it has grown
     tell(own, MsgType::UPDATE_FAMILY_TECH, entry(tech));
     lord.tell(MsgType::FAMILY_TECH_GIVEN_BET, {{"bet", bet}, {"point", points}});
-    alliances_.changed(own);  // it has grown
     lord.did({Deed::donated});
   }
 
@@ -213,4 +212,7 @@ const Registered<AllianceTechs> allianceTechs;
 
 }  // namespace
 
-void tellContribution(Lord& lord) { lord.feature<AllianceTechs>().tellGiven(); }
+void tellContribution(Lord& lord) {
+  lord.feature<AllianceTechs>().tellGiven();
+  lord.world.part<Alliances>().changedMember(lord);
+}

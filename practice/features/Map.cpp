@@ -394,8 +394,7 @@ void lookAnew(World& world) {
 void showAnew(Lord& lord) {
   const Land& land = lord.world.part<Land>();
   land.changed(land.cities.at(lord.uid).tile);
-  Alliances& alliances = lord.world.part<Alliances>();
-  if (const Alliance* own = alliances.of(lord)) alliances.changed(*own);
+  lord.world.part<Alliances>().changedMember(lord);
 }
 void addTruce(Lord& lord, int64_t time) { lord.feature<Map>().addTruce(time); }
 void endProtection(Lord& lord) {

@@ -291,6 +291,16 @@ TEST_F(SharedWorld, othersSeeAtOnceHowALordLooks) {
   EXPECT_NE(toJson(second.hear(MsgType::MSG_FAMILY_INIT_MEMBER_LIST)).find("Freydis"), std::string::npos);
 }
 
+TEST_F(SharedWorld, membersSeeWhatOneOfThemHasEarnedAtOnce) {
+  join(*this);
+  join(second);
+  const Value given = ask(build::KINGDOM_FOUNDATION_DONATE())["list"];
+  ASSERT_GT(given.size(), 0u);
+  second.received.clear();
+  connection.send(build::KINGDOM_DONATE_ITEM(given[0]["defId"], 1));
+  EXPECT_TRUE(second.hear(MsgType::MSG_FAMILY_INIT_MEMBER_LIST));
+}
+
 TEST_F(SharedWorld, allLeadersSeeWhoAppliesAndWhoHasHisAnswer) {
   constexpr int64_t viceChief = 2;
   ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
