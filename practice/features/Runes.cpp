@@ -482,12 +482,12 @@ class Runes final : public Feature {
     const int64_t most = c["batch"].toInt() ? batch : 1;
     if (locked.size() > lockPrices.size()) return lord.refuse("MAX_LOCK_APT");
     const int64_t gems = locked.empty() ? 0 : lockPrices[locked.size() - 1];
-    rune.refining = {.wanted = wanted, .locked = locked};
+    const auto canGoOn = [&] { return lord.owned(REFINING_STONE) && lord.owned(PAID_GEMS) >= gems; };
     int64_t times = 0;
     bool isFound = false;
-    while (times < most && !isFound && lord.owned(REFINING_STONE) && lord.owned(PAID_GEMS) >= gems) {
+    while (times < most && !isFound && (!times || canGoOn())) {
       if (!lord.pay({{REFINING_STONE, 1}, {PAID_GEMS, gems}})) return;
-      ++times;
+      if (!times++) rune.refining = {.wanted = wanted, .locked = locked};
       std::vector<int64_t> bonuses = rune.bonuses;
       for (int64_t place = 1; int64_t & bonus : bonuses) {
         if (std::ranges::count(locked, place++)) continue;  // a wish that is locked has come true before
@@ -496,7 +496,6 @@ class Runes final : public Feature {
       }
       rune.refining.results.push_back(bonuses);
     }
-    if (!times) return lord.refuse(lord.owned(REFINING_STONE) ? "PAY_GEM_NOT_ENOUGH" : "ITEM_NOT_ENOUGH");
     lord.tell(MsgType::MSG_RUNE_XL, {{"id", rune.id},
                                      {"rst", resultsOf(rune)},
                                      {"batch", c["batch"]},

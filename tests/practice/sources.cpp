@@ -551,6 +551,9 @@ TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {
   order(MSG_RUNE_XL, {{"id", id}, {"batch", 1}});
   EXPECT_EQ(told[MSG_RUNE_XL]["times"].toInt(), 10);
   EXPECT_EQ(told[MSG_RUNE_XL]["rst"].size(), 10);
+  order(MSG_RUNE_XL, {{"id", id}, {"batch", 1}});  // he has no more stones, and still can choose
+  order(MSG_RUNE_XL_EXPECT_RESULT, {{"id", id}});
+  EXPECT_EQ(told[MSG_RUNE_XL_EXPECT_RESULT]["rst"].size(), 10);
 }
 
 TEST_F(NewLord, triesALevelAgainAsOftenAsHeCanRevive) {
