@@ -252,6 +252,7 @@ bool Lord::pay(const Amounts& price, bool isSpent) {
                                                           {STAMINA, "ARCH_POWER_NOT_ENOUGH"},
                                                           {GEMS, "GEM_NOT_ENOUGH"},
                                                           {PAID_GEMS, "PAY_GEM_NOT_ENOUGH"},
+                                                          {CONTRIBUTION, "POINT_NOTENOUGHT"},
                                                           {EXCHANGE_POINTS, "POINT_NOTENOUGHT"},
                                                           {LUCKY_STONE, "LUCKY_STONE_NOT_ENOUGH"}};
     const auto* alert = std::ranges::find(alerts, id, &std::pair<int64_t, const char*>::first);
