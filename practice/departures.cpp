@@ -181,7 +181,7 @@ std::string_view Marches::obstacleThere(const March& march) {
     case TROOP_STATE_REINFORCE:
       if (isOwn) return "TEAM_DEFENS_MINE";
       if (!city) return "ATTACK_CITY_MOVE";
-      if (!isOurs) return march.isAbroad ? "NOT_THE_SAME_CAMP" : "FAMILY_NOT_IN";
+      if (!isOurs) return "FAMILY_NOT_IN";
       return isFull() ? "TEAM_THAN_MAX_SOLIDER" : "";
     default:
       if (isOurs && (city || march.status == TROOP_STATE_ATTACK)) return "CAN_NOT_ATTACK";

@@ -248,14 +248,16 @@ class Membership final : public AllianceFeature {
     constexpr int64_t accept = 1;
     const int64_t uid = c["uid"].toInt();
     Lord* applicant = own.applicants.contains(uid) ? lord.world.lord(uid) : nullptr;
-    const bool isWanted = c["RefuseAggree"].toInt() == accept, joins = applicant && isWanted;
-    if (const auto why = joins ? obstacle(*applicant, own) : ""; !why.empty()) return lord.refuse(why);
+    const bool isWanted = c["RefuseAggree"].toInt() == accept;
     if (!applicant) {  // others were faster
       if (isWanted) lord.warn("REQUEST_END");
       return lord.tell(MsgType::FAMILY_APPLY_INVITE, {{"uid", uid}});
     }
-    alliances_.forgetApplicant(own, *applicant);
-    if (!joins) return applicant->tell(MsgType::FAMILY_APPLY, {{"uid", own.uid}, {"status", 0}});
+    if (!isWanted) {
+      alliances_.forgetApplicant(own, *applicant);
+      return applicant->tell(MsgType::FAMILY_APPLY, {{"uid", own.uid}, {"status", 0}});
+    }
+    if (const auto why = obstacle(*applicant, own); !why.empty()) return lord.refuse(why);
     enter(*applicant, own);
     mailTo(*applicant, notice("tid94638", "tid94639@" + own.name));
   }
@@ -283,11 +285,11 @@ class Membership final : public AllianceFeature {
     lord.tell(MsgType::FAMILY_INVITE_NAME);
   }
   void inviteAll(Alliance& own) const {
-    if (!lord.pay({{GEMS, invitingPrice}})) return;
-    for (const Lord* one : lord.world.lords) hasInvited(own, one);
     const auto isNew = [&own](const Lord* one) { return isFree(one) && !own.invited.contains(one->uid); };
     if (std::ranges::none_of(lord.world.lords, isNew))
       return lord.refuse(own.invited.empty() ? "NOT_FOUND_PLAYER" : "FRIEND_NEED_VAILD_WAIT");
+    if (!lord.pay({{GEMS, invitingPrice}})) return;
+    for (const Lord* one : lord.world.lords) hasInvited(own, one);
     tellCandidates(own);
   }
   void answerInvitation(const Value& c) {

@@ -244,8 +244,9 @@ class Runes final : public Feature {
   void wear(const Value& c) {
     const int64_t slot = c["index"].toInt(), plan = c["plan"].toInt();
     const auto chosen = runes_.find(c["nid"].toInt());
-    if (slot < 1 || slot > slots || plan < 1 || plan > plans) return lord.refuse("RUNE_INDEX_ERROR");
-    if (chosen != runes_.end() && chosen->second.type() == universal) return lord.refuse("RUNE_INDEX_ERROR");
+    const bool fitsNowhere = chosen != runes_.end() && chosen->second.type() == universal;
+    if (slot < 1 || slot > slots || plan < 1 || plan > plans || fitsNowhere)
+      return lord.refuse("RUNE_INDEX_ERROR");
     const std::vector<int64_t> before = features(plan);
     for (auto& [id, rune] : runes_) {
       if (rune.plan != plan || rune.slot != slot) continue;
