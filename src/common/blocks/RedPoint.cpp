@@ -11,14 +11,7 @@
 RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown) {
   if (!shown) shown = [button = std::string(name)] { return hasRedPoint(button); };
   Node& widget = window.widget(name);
-  auto look = [widget = Weak<Node>(widget), shown = std::move(shown)] {
-    if (widget) set(*widget, shown());
-  };
-  look();
-  onRedPoints(window, look);
-  window.onEvent(News::work, look);
-  window.onMessage(workChanged, look);
-  window.onMessage(MsgType::MSG_ACHIEVENMENT_NOTICE, look);
+  viewOn<View>(widget).shows([&widget, shown = std::move(shown)] { set(widget, shown()); });
 }
 
 void onRedPoints(View& window, Callback<void()> f) {

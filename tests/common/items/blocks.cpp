@@ -94,6 +94,7 @@ TEST(RedPoint, followsThePlayersStateUntilItIsRemoved) {
   RedPoint(view, "payBtn");
   EXPECT_TRUE(stage.shows("payBtn/redpoint"));
   removeRedPoint(45);
+  stage.wait(0.1);
   EXPECT_FALSE(stage.shows("payBtn/redpoint"));
   EXPECT_TRUE(rankState().red_point.empty());
   removeRedPoint("nobody knows it");
