@@ -8,6 +8,7 @@
 #include "common/effects/lordLevelUp.h"
 #include "common/network.h"
 #include "common/notices/feedback.h"
+#include "common/notices/guideView.h"
 #include "common/notices/noticeAnswers.h"
 #include "common/request.h"
 #include "common/sound/soundFiles.h"
@@ -59,7 +60,9 @@ Client::Client(Options given)
   gameConn().addStateListener([](NetEvent event) {
     if (event == NET_EVT_RECONNECTING) client().reconnecting = showWaitMask();
     if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();
+    client().linkChanged(gameConn(), event);
   });
+  crossConn().addStateListener([](NetEvent event) { client().linkChanged(crossConn(), event); });
   engine().touches.onAnyTouch = [this](Vec2) { lastTouch = me::nowMs(); };
   engine().touches.onAnyClick = [this](Node&) { sounds.playEffect(soundFiles::MUSIC_EFFECT_BUTTON); };
 }
@@ -87,6 +90,26 @@ void Client::poll() {
 /// Much comes together: windows are filled once all of it is there.
 void Client::heard() {
   if (!isPolling_) shown->update();
+}
+
+void Client::linkChanged(Connection& connection, NetEvent event) {
+  if (event != NET_EVT_CONNECTED && connection.isOrderInDoubt()) loseOrder();
+  if (event == NET_EVT_CONNECTED && &connection == &crossConn()) tellOfLostOrder();
+}
+
+/// Windows show what has become of it, if it can be seen there.
+void Client::loseOrder() {
+  hasLostOrder_ = true;
+  shown->outdate();
+}
+
+/// The box keeps the player from giving it again before he has looked. In a lesson the hand would lie over
+/// it.
+void Client::tellOfLostOrder() {
+  if (!std::exchange(hasLostOrder_, false)) return;
+  const guideView* lesson = guideView::current();
+  if (lesson && !lesson->isHint()) return ::showTip("seeWhetherItWasDone"_text, "ff0000");
+  showOkBox("seeWhetherItWasDone"_text);
 }
 
 void Client::leave(bool again) {
@@ -121,9 +144,8 @@ WaitToken Client::wait() { return showWaitMask(); }
 void Client::answerForThePhone() {
   answer(Ask::reconnected, [] {
     client().reconnecting = nullptr;
-    tellOfLostOrders();
+    client().tellOfLostOrder();
   });
-  answer(Ask::giveOrder, giveOrder);
   answer(Ask::endRefused, endRefused);
   answer(Ask::showNetInterrupt, me::showNetInterrupt);
   answer(Ask::hideNetInterrupt, me::hideNetInterrupt);

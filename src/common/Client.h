@@ -12,10 +12,12 @@
 #include "engine/files/Settings.h"
 #include "model/Host.h"
 
+class Connection;
 struct Connections;
 class Shown;
 class UserDataModel;
 class userSettings;
+enum NetEvent : int;
 
 /// What one run of the client consists of, on top of the engine. A restart ends it and begins a new one.
 class Client : public Host {
@@ -52,6 +54,9 @@ class Client : public Host {
   std::unique_ptr<Shown> shown;
 
   int64_t lastTouch = 0;  // when the player touched the screen, in server time
+  /// An order was given, and nobody knows whether it was carried out: its answer was lost.
+  void loseOrder();
+
   /// Held while the link to the game server is sought again.
   std::shared_ptr<void> reconnecting;
 
@@ -75,8 +80,10 @@ class Client : public Host {
 
  private:
   void answerForThePhone();
+  void linkChanged(Connection& connection, NetEvent event);
+  void tellOfLostOrder();
 
-  bool left_ = false, again_ = false, isPolling_ = false;
+  bool left_ = false, again_ = false, isPolling_ = false, hasLostOrder_ = false;
 };
 
 Client& client();

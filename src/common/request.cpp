@@ -9,47 +9,10 @@
 #include "common/Shown.h"
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
-#include "common/notices/guideView.h"
 #include "engine/core/report.h"
 #include "model/time.h"
 
 namespace {
-
-/// An order that nobody has answered: the link broke, or the server was silent. It may have been carried out.
-class lostOrder final : public View {
- public:
-  lostOrder(Node& node, MsgType type) : View(node), type(type) {
-    for (Node* window : winMgr::openWindows()) windows_.emplace_back(window);
-  }
-  const MsgType type;
-  /// Whether a window is still open that was open then, and may offer what is done already.
-  bool isInView() const {
-    return std::ranges::any_of(windows_, [](const auto& window) { return bool(window); });
-  }
-  /// Asks whether it shall be given again.
-  void hold(Owned<void(bool isWanted)> order);
-
- private:
-  std::vector<Weak<Node>> windows_;
-  std::vector<Owned<void(bool)>> held_;  // all that one tap orders
-};
-
-void lostOrder::hold(Owned<void(bool)> order) {
-  held_.push_back(std::move(order));
-  if (held_.size() > 1) return;
-  me::showConfirm("askDoItAgain"_text, own([this](bool isWanted) {
-                    const auto held = std::move(held_);
-                    node().remove();
-                    for (const auto& one : held) one(isWanted);
-                  }));
-}
-
-/// The newest of each kind is enough to ask about.
-void lose(MsgType order) {
-  for (lostOrder* lost : viewsIn<lostOrder>(engine().overlay()))
-    if (lost->type == order) lost->node().remove();
-  viewOn<lostOrder>(engine().overlay().make<Node>(), order);
-}
 
 /// A command that was sent. It stands above the scenes, since an answer may come after the window has closed.
 class pendingRequest final : public View {
@@ -78,7 +41,7 @@ class pendingRequest final : public View {
 
   Callback<void(const Value&)> done_;
   Waiting how_;
-  std::optional<MsgType> order_;  // that may be carried out without an answer
+  bool isOrder_ = false;  // that may be carried out without an answer
   const int64_t sentAt_ = me::nowMs();
   Weak<Connection> connection_;
   WaitToken sign_;
@@ -93,9 +56,9 @@ std::vector<Weak<pendingRequest>> pendingRequests() {
 }
 
 void pendingRequest::send(const Message& command) {
-  const double patience = asker == hastyPlayer ? 30 : 15;  // a dead link is noticed after half a minute
+  constexpr double patience = 15;
   connection_ = connectionTo(how_.server.value_or(serverOf(command.t)));
-  if (asker != window && connection_->canSend() && isOrder(command.t)) order_ = command.t;
+  isOrder_ = connection_->canSend() && isOrder(command.t);
   if (asker == player) sign_ = how_.button ? letRest(*how_.button) : showWaitMask();
   const MsgType type = how_.answer.value_or(command.t);
   how_.answer = type;
@@ -111,7 +74,6 @@ void pendingRequest::send(const Message& command) {
   }));
   const bool open = connection_->canSend();
   after(open ? patience : 0, [this, open, command = command.t] {
-    if (asker == hastyPlayer) return node().remove();  // many orders have no answer of their own
     if (asker == player && !isRefused_) {
       if (open) reportProblem(std::string("nobody has answered ") + msgName(command));
       if (!connection_->isConnecting()) showTip("netErrorText"_text);
@@ -131,31 +93,18 @@ bool pendingRequest::isForNewer(MsgType type, const Value& content) const {
 void pendingRequest::refused() {
   isRefused_ = true;
   sign_ = nullptr;
-  if (how_.refusalEnds || asker == hastyPlayer) node().remove();
+  if (how_.refusalEnds) node().remove();
   std::exchange(how_.failed, nullptr)();
 }
 
 void pendingRequest::end(const Value* answer) {
   sign_ = nullptr;
   node().remove();
-  if (order_ && !answer && !isRefused_) {
-    lose(*order_);
-    client().shown->outdate();
-  }
+  if (isOrder_ && !answer && !isRefused_) client().loseOrder();
   if (answer)
     done_(*answer);
   else if (asker == player)
     how_.failed();
-}
-
-/// Gives an order. Was the last of its kind lost, the player is asked first, but not where a lesson wants it:
-/// its hand would lie over the question.
-void give(const Message& command, const Owned<void(bool isWanted)>& send) {
-  const guideView* lesson = guideView::current();
-  if (lesson && !lesson->isHint()) return send(true);
-  for (lostOrder* lost : viewsIn<lostOrder>(engine().overlay()))
-    if (lost->type == command.t && lost->isInView()) return lost->hold(send);
-  send(true);
 }
 
 }  // namespace
@@ -167,22 +116,7 @@ Weak<Node> ask(const Message& command, Callback<void(const Value&)> done, Waitin
 }
 
 void request(const Message& command, Owned<void(const Value&)> done, Waiting how) {
-  give(command, ownerless([=](bool isWanted) {
-         isWanted ? void(ask(command, done, how, Asker::player)) : how.failed();
-       }));
-}
-
-void giveOrder(const Message& command, ServerKind to) {
-  give(command, ownerless([=](bool isWanted) {
-         if (isWanted) ask(command, {}, {.server = to}, Asker::hastyPlayer);
-       }));
-}
-
-void tellOfLostOrders() {
-  const auto all = viewsIn<lostOrder>(engine().overlay());
-  if (!all.empty()) showTip("seeWhetherItWasDone"_text, "ff0000");
-  for (lostOrder* lost : all)
-    if (!lost->isInView()) lost->node().remove();
+  ask(command, std::move(done), std::move(how), Asker::player);
 }
 
 bool endRefused() {

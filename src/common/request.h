@@ -22,8 +22,7 @@ struct Waiting {
   Owned<bool(const Value& content)> fits = {};
   /// Only this button rests meanwhile. Without one the wait mask keeps all touches away.
   Weak<Node> button = nullptr;
-  /// The server has refused something, the connection was lost, nothing came in time, or the player has
-  /// thought better of it.
+  /// The server has refused something, the connection was lost, or nothing came in time.
   Owned<void()> failed = {};
   /// What follows the answer is unwelcome after a refusal.
   bool refusalEnds = false;
@@ -44,15 +43,8 @@ Weak<Node> ask(const Message& command, Callback<void(const Value& content)> done
 /// called once. A refusal does not say what it refuses: `failed` hears of it, but should the answer come all
 /// the same, so does `done`.
 ///
-/// An order may be carried out though the link breaks before its answer. As long as a window is open that was
-/// open then, the player is asked before another order of that kind goes out; `failed` hears if he says no.
-///
 ///   request(build::MSG_ACHIEVENMENT_GET(id), own([this](const Value&) { refresh(); }));
 void request(const Message& command, Owned<void(const Value& content)> done = {}, Waiting how = {});
-/// The same for an order that nobody waits for; `sendCommand` calls it.
-void giveOrder(const Message& command, ServerKind to);
-/// Once the link is mended.
-void tellOfLostOrders();
 
 /// A server has refused something, and doesn't say what: whoever waits hears of it. True if that is a window
 /// that has asked anew, so that the player need not read why.

@@ -21,10 +21,7 @@ ServerKind serverOf(MsgType command) {
 }
 
 void sendCommand(const Message& command) { sendCommand(command, serverOf(command.t)); }
-void sendCommand(const Message& command, ServerKind to) {
-  if (!isOrder(command.t) || !host().answers(Ask::giveOrder)) return connectionTo(to).send(command);
-  host().ask(Ask::giveOrder, command, to);
-}
+void sendCommand(const Message& command, ServerKind to) { connectionTo(to).send(command); }
 
 bool Journey::isOnMap() const { return user().curSceneId == SCENE_CROSS_WORLD; }
 

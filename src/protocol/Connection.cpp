@@ -45,6 +45,7 @@ void Connection::open() {
 
 void Connection::send(const Message& message) {
   if (message.t == MsgType::AUTH_SIGN_LOGIN) login_ = message.c;
+  if (canSend() && isOrder(message.t)) isOrderInDoubt_ = true;
   if (onSend)
     onSend(message);
   else if (!socket_.send(toJson(message)))
@@ -64,6 +65,7 @@ void Connection::close() {
 void Connection::receive(const Message& message) {
   if (message.t == MsgType::AUTH_ENTRY_GAME || message.t == MsgType::AUTH_SIGN_LOGIN) playing_ = true;
   if (message.t == MsgType::ROLE_INFO) stateDue_.reset();
+  isOrderInDoubt_ = false;
 #ifdef NDEBUG
   messages_.tell(message);
 #else

@@ -12,7 +12,7 @@
 #include "engine/net/WebSocket.h"
 #include "protocol/Message.h"
 
-enum NetEvent {
+enum NetEvent : int {
   NET_EVT_CONNECTED,
   NET_EVT_ERROR,         // could not be opened, or has ended outside play
   NET_EVT_RECONNECTING,  // lost during play; it is opening again and signs in by itself
@@ -71,6 +71,10 @@ class Connection : public Living {
   uint64_t addStateListener(Owned<void(NetEvent)> listener) { return states_.add(std::move(listener)); }
   void removeStateListener(uint64_t key) { states_.remove(key); }
 
+  /// Whether the server has been silent since an order was sent. If the link breaks now, nobody knows what
+  /// has become of that.
+  bool isOrderInDoubt() const { return isOrderInDoubt_; }
+
   /// May it sign in again by itself? Only once, until the player's state is back and sets this again.
   bool auto_reconnect = true;
   /// The network-interrupted state is shown; no scene is built meanwhile.
@@ -90,7 +94,7 @@ class Connection : public Living {
   WebSocket socket_;
   std::string address_;
   Value login_;  // what the last sign-in sent
-  bool playing_ = false;
+  bool playing_ = false, isOrderInDoubt_ = false;
   int triesLeft_ = 0;
   std::optional<std::chrono::steady_clock::time_point> nextTry_;
   std::optional<std::chrono::steady_clock::time_point> stateDue_;  // without it a city only looks alive

@@ -33,7 +33,6 @@ class RecordingHost final : public Host {
   RecordingHost() {
 #define ASK(name, ...) record(Ask::name);
 #include "model/asks.def"
-    answer(Ask::giveOrder, [](const Message& order, ServerKind to) { connectionTo(to).send(order); });
   }
 
   std::string text(TextId id, const std::vector<std::string>& arguments) override {
@@ -64,7 +63,6 @@ class RecordingHost final : public Host {
            }));
   }
   static Value toValue(const Value& value) { return value; }
-  static Value toValue(const Message& message) { return message.c; }
   static Value toValue(Tile tile) { return Value::table({{"x", tile.x}, {"y", tile.y}}); }
 
   std::shared_ptr<void> waits_ = std::make_shared<int>();

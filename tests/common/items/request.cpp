@@ -144,45 +144,35 @@ TEST(request, withoutAConnectionItFailsAtOnceAndLetsTheMaskOfReconnectingStand) 
   EXPECT_TRUE(failed);
 }
 
-/// The link may break after the server has carried it out, and the window stays as it was.
-TEST(request, whatMayBeDoneAlreadyIsNotOrderedAgainUnseen) {
+/// The link may break after the server has carried it out, and a second tap would order it again.
+TEST(request, whoseOrderMayBeDoneIsToldToLook) {
   const auto order = build::PVP_BET(1, 2, 1, 1);
-  for (const bool waits : {true, false}) {
+  const auto isTold = [](ServerStage& stage, Connection& connection, const std::function<void()>& meanwhile) {
+    meanwhile();
+    connection.report(NET_EVT_RECONNECTING);
+    EXPECT_FALSE(stage.shows("MessageBox"));
+    connection.report(NET_EVT_CONNECTED);
+    if (&connection == &gameConn()) stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+    return stage.shows("MessageBox");
+  };
+  for (const auto& [name, meanwhile, expected] :
+       std::vector<std::tuple<const char*, std::function<void(ServerStage&)>, bool>>{
+           {"an order with an answer", [&](ServerStage&) { request(order); }, true},
+           {"one without", [&](ServerStage&) { sendCommand(order); }, true},
+           {"a question", [&](ServerStage&) { sendCommand(build::FAMILY_LIST()); }, false},
+           {"a setting", [&](ServerStage&) { sendCommand(build::CHANGE_HEAD(1)); }, false},
+           {"an order that was heard",
+            [&](ServerStage& stage) {
+              sendCommand(order);
+              stage.receive(MsgType::ROLE_GEM_UPDATE);
+            },
+            false}}) {
+    SCOPED_TRACE(name);
     ServerStage stage;
-    auto& view = stage.open<window>("zzlaaa.csb");
-    view.onClick("btn_ok", [&] { waits ? request(order) : sendCommand(order); });
-    const auto orderAndLoseLink = [&] {
-      stage.tap("window/btn_ok");
-      gameConn().report(NET_EVT_RECONNECTING);
-      stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
-      stage.sent.clear();
-    };
-    orderAndLoseLink();
-    EXPECT_TRUE(stage.text("tip").ends_with(formatText("seeWhetherItWasDone"_text)));
-    stage.tap("window/btn_ok");
-    EXPECT_FALSE(stage.hasSent(order.t));
-    stage.wait(0.5);
-    stage.tap("MessageBox/btn_cancel");
-    stage.wait(0.5);
-    EXPECT_FALSE(stage.hasSent(order.t));
-    stage.tap("window/btn_ok");
-    EXPECT_TRUE(stage.hasSent(order.t)) << "he has looked";
-    stage.receive(order.t);
-
-    orderAndLoseLink();
-    stage.tap("window/btn_ok");
-    stage.wait(0.5);
-    stage.tap("MessageBox/btn_ok");
-    EXPECT_TRUE(stage.hasSent(order.t));
-    stage.receive(order.t);
-    stage.wait(0.5);
-
-    orderAndLoseLink();
-    view.close();
-    stage.open<window>("zzlaaa.csb").onClick("btn_ok", [&] { request(order); });
-    stage.tap("window/btn_ok");
-    EXPECT_TRUE(stage.hasSent(order.t)) << "a new window shows what is true";
+    EXPECT_EQ(isTold(stage, gameConn(), [&] { meanwhile(stage); }), expected);
   }
+  ServerStage stage;
+  EXPECT_TRUE(isTold(stage, crossConn(), [&] { sendCommand(order, SERVER_CROSS); }));
 }
 
 TEST(request, whatAWindowAsksAnewIsRefusedToTheWindow) {
