@@ -86,13 +86,12 @@ void blocksShowcase::init() {
     onClick(button, [this, price = price] {
       spendGems(price, ownerless([price] { possess(MsgType::ROLE_GEM_UPDATE, user().diamond - price); }));
     });
-  onMessage(MsgType::ROLE_GEM_UPDATE, [this](const Value&) { showGems(); });
   onMessage(MsgType::WORLD_TASK_GET, [this](const Value&) {
     tasks_[1].state = ClaimState::claimed;
     showTasks();
   });
   showTasks();
-  showGems();
+  shows([this] { showGems(); });
 }
 
 /// Plays the server. It accepts one exchange and refuses the next.

@@ -12,9 +12,14 @@ namespace {
 class memberPicker final : public View {
  public:
   using View::View;
-  void offer(std::vector<std::string> names, Callback<void(const std::string&)> chosen) {
+  void offer(bool orHimself, Callback<void(const std::string&)> chosen) {
     chosen_ = std::move(chosen);
-    members_.setRecords(std::move(names));
+    shows(build::MSG_FAMILY_INIT_MEMBER_LIST(), [this, orHimself](const Value& c) {
+      std::vector<std::string> names;
+      for (const Value& member : c["list"].items())
+        if (orHimself || member["uid"].toInt() != user().uid) names.push_back(member["name"].toText());
+      members_.setRecords(std::move(names));
+    });
   }
 
  private:
@@ -38,12 +43,5 @@ class memberPicker final : public View {
 
 void chooseMember(Owned<void(const std::string& name)> chosen, bool orHimself) {
   if (allianceState().familyUid == 0) return showTip("youAreInNoAlliance"_text);
-  openOnReply<memberPicker>(build::MSG_FAMILY_INIT_MEMBER_LIST(),
-                            ownerless([chosen, orHimself](memberPicker& window, const Value& c) {
-                              std::vector<std::string> names;
-                              for (const Value& member : c["list"].items())
-                                if (orHimself || member["uid"].toInt() != user().uid)
-                                  names.push_back(member["name"].toText());
-                              window.offer(std::move(names), chosen);
-                            }));
+  winMgr::openOnce<memberPicker>([&](memberPicker& window) { window.offer(orHimself, chosen); });
 }
