@@ -82,7 +82,7 @@ void Shown::fill(View& view, std::type_index place, Callback<void()> f) {
   said->f = std::move(f);
   said->isOld = true;
   if (!refills) said->wasFilled = false;  // with something else
-  if (view.node().running() || !isAwaited(topOf(view.node()))) run(*said);
+  if (view.node().running() || awaitedBy(topOf(view.node())).empty()) run(*said);
 }
 
 void Shown::run(Fill& fill) {
@@ -96,9 +96,20 @@ void Shown::run(Fill& fill) {
   refills = was;
 }
 
+/// Those among the old ones; what they add meanwhile is filled already.
+template <class Which>
+void Shown::refill(Which isMeant) {
+  std::vector<std::shared_ptr<Fill>> old;
+  for (const auto& one : fills_)
+    if (one->isOld && one->view && isMeant(one)) old.push_back(one);
+  for (const auto& one : old)
+    if (one->view) run(*one);
+}
+
 // ---------------------------------------------------------------- what a server tells when asked
 
 void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)> take, Waiting how) {
+  std::erase_if(questions_, [](const auto& one) { return !one->view; });
   const auto known = std::ranges::find_if(
       questions_, [&](const auto& one) { return one->view.get() == &view && one->message.t == question.t; });
   if (known != questions_.end()) {
@@ -155,39 +166,41 @@ void Shown::hear(const Message& message) {
 void Shown::askAnew() {
   constexpr int64_t aMoment = 500;  // much news comes together
   const bool all = std::exchange(isOutdated_, false);
-  std::vector<Message> asked;
-  std::erase_if(questions_, [](const auto& one) { return !one->view; });
-  const auto questions = questions_;
-  for (const auto& one : questions) {
+  std::vector<std::shared_ptr<Question>> old;
+  for (const auto& one : questions_) {
     const bool isOld = all || (one->oldSince && one->oldSince + aMoment <= me::nowMs());
-    if (!isOld || one->pending) continue;
-    if (std::ranges::none_of(asked, [&](const Message& other) { return isSame(other, one->message); }))
-      asked.push_back(one->message), ask(*one, Asker::window);
+    if (!isOld || !one->view || one->pending) continue;
+    one->oldSince = 0;
+    if (std::ranges::none_of(old, [&](const auto& other) { return isSame(other->message, one->message); }))
+      old.push_back(one);
   }
+  for (const auto& one : old) ask(*one, Asker::window);
 }
 
 // ---------------------------------------------------------------- windows that wait for an answer
 
-bool Shown::isAwaited(const Node& window) const {
-  return std::ranges::any_of(questions_, [&](const auto& one) {
-    return one->view && !one->isAnswered && !one->how.later && &topOf(one->view->node()) == &window;
-  });
+std::vector<std::shared_ptr<Shown::Question>> Shown::awaitedBy(const Node& window) const {
+  std::vector<std::shared_ptr<Question>> awaited;
+  for (const auto& one : questions_)
+    if (one->view && !one->isAnswered && !one->how.later && &topOf(one->view->node()) == &window)
+      awaited.push_back(one);
+  return awaited;
 }
 
 void Shown::open(std::unique_ptr<Node> window, Owned<void(std::unique_ptr<Node>)> add) {
-  std::erase_if(openings_, [&](const Opening& one) { return one.window->name() == window->name(); });
+  for (Opening& one : openings_)
+    if (one.window->name() == window->name()) Engine::bury(std::move(one.window));
+  std::erase_if(openings_, [](const Opening& one) { return !one.window; });
   openings_.push_back({std::move(window), std::move(add)});
   openAnswered();
 }
 
 void Shown::openAnswered() {
   for (size_t i = 0; i < openings_.size();) {
-    const Node& window = *openings_[i].window;
-    const auto isIn = [&](const auto& one) { return one->view && &topOf(one->view->node()) == &window; };
-    const bool isLost = std::ranges::any_of(questions_, [&](const auto& one) {
-      return isIn(one) && !one->isAnswered && !one->how.later && !one->pending;
-    });
-    if (!isLost && window.life() && isAwaited(window)) {  // else it has nothing to show
+    Node& window = *openings_[i].window;
+    const auto awaited = awaitedBy(window);
+    const bool isLost = std::ranges::any_of(awaited, [](const auto& one) { return !one->pending; });
+    if (!awaited.empty() && !isLost) {
       ++i;
       continue;
     }
@@ -197,11 +210,10 @@ void Shown::openAnswered() {
       Engine::bury(std::move(opening.window));
       continue;
     }
+    const auto isIn = [&](const auto& one) { return one->view && &topOf(one->view->node()) == &window; };
     for (const auto& one : questions_)
-      if (isIn(one) && !one->how.later) one->about = *opening.window;
-    const auto fills = fills_;
-    for (const auto& one : fills)
-      if (one->isOld && isIn(one)) run(*one);
+      if (isIn(one) && !one->how.later) one->about = window;
+    refill(isIn);
     opening.add(std::move(opening.window));
   }
 }
@@ -217,7 +229,5 @@ void Shown::update() {
   for (const auto& one : fills_) one->isOld |= (one->reads & changed) != 0;
   openAnswered();
   askAnew();
-  const auto fills = fills_;
-  for (const auto& one : fills)
-    if (one->isOld && one->view && one->view->node().running()) run(*one);
+  refill([](const auto& one) { return one->view->node().running(); });
 }

@@ -43,8 +43,11 @@ class Shown : public Living {
   void answer(Question& question, const Value& answer);
   void askAnew();
   void openAnswered();
+  template <class Which>
+  void refill(Which isMeant);
   void run(Fill& fill);
-  bool isAwaited(const Node& window) const;
+  /// The questions without whose answers it doesn't open.
+  std::vector<std::shared_ptr<Question>> awaitedBy(const Node& window) const;
 
   std::vector<std::shared_ptr<Fill>> fills_;          // in the order in which they were first called
   std::vector<std::shared_ptr<Question>> questions_;  // the newest of each kind in a view
