@@ -229,5 +229,8 @@ void Shown::update() {
   for (const auto& one : fills_) one->isOld |= (one->reads & changed) != 0;
   openAnswered();
   askAnew();
-  refill([](const auto& one) { return one->view->node().running(); });
+  refill([](const auto& one) {  // what lies under the finger stays there
+    const Node& node = one->view->node();
+    return node.running() && !engine().touches.holds(node);
+  });
 }
