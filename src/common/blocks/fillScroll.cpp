@@ -1,5 +1,6 @@
 #include "common/blocks/fillScroll.h"
 
+#include "common/Shown.h"
 #include "common/text/richTextLabel.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
@@ -11,7 +12,7 @@ static void fill(ScrollView& view, std::unique_ptr<Node> label) {
   label->setAnchor({0, 1});
   label->setPosition({0, height});
   view.add(std::move(label));
-  view.scrollToPercent(0);
+  if (!Shown::isRefilling()) view.scrollToPercent(0);
 }
 
 void fillScrollRichText(ScrollView& view, const std::string& markup) {
