@@ -49,6 +49,10 @@ constexpr std::pair<MsgType, MsgType> changes[] = {
     {MsgType::ALLIANCE_POLICY_PUBLISH, MsgType::ALLIANCE_LOG},
     {MsgType::FAMILY_TECH_UPDATING, MsgType::ALLIANCE_LOG},
     {MsgType::FAMILY_FINISH_UPDATING, MsgType::ALLIANCE_LOG},
+    {MsgType::MSG_CITY_HONOUR_TECH_RESET, MsgType::MSG_CITY_HONOUR_TECH},
+    {MsgType::MSG_SHENQI_STRENGTHEN, MsgType::MSG_SHENQI_LIST},
+    {MsgType::MSG_SHENQI_BREAK, MsgType::MSG_SHENQI_LIST},
+    {MsgType::SHOP_BUY, MsgType::SHOP_INIT},
 };
 
 /// Nobody tells in which part of the world the server's day ends; it does at some half hour.
