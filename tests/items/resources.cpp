@@ -2,6 +2,7 @@
 
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "protocol/Connection.h"
 #include "tests/Stage.h"
 
 namespace {
@@ -33,6 +34,21 @@ TEST_F(NeedTest, foodForAnUpgradeIsFilledUpInTwoTaps) {
   stage.receive(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE);
   stage.wait(0.5);
   EXPECT_FALSE(stage.shows("recourceView"));
+}
+
+TEST_F(NeedTest, whatWasUsedWithoutAnAnswerIsNotUsedAgain) {
+  openResources("food", parseJson(R"({"food": 13000})"), {1, 4001});
+  stage.wait(0.5);
+  tap("fastBtn");
+  tap("okBtn");
+  gameConn().report(NET_EVT_RECONNECTING);
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 201, "count": 8}]})");
+  stage.receive(MsgType::ROLE_INFO, R"({"food": 11000, "opt": -1})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("useToolsQuick/cell[0]/fastTimeTxt"), "× 2") << "what is still missing";
+  stage.receive(MsgType::ROLE_INFO, R"({"food": 13000, "opt": -1})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("useToolsQuick"));
 }
 
 TEST_F(NeedTest, allFoodIsUsedAtOnce) {

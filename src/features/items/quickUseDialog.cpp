@@ -27,34 +27,44 @@ void order(const QuickUse& what, Owned<void()> done) {
 class useToolsQuick final : public View {
  public:
   using View::View;
-  void setData(const QuickUse& what);
+  void setData(const Owned<QuickUse()>& what);
 
  private:
   void init() override { closeOn({"close", "Button_cacle", "fixLayout"}); }
+  void refresh(const QuickUse& what);
+
+  TableList<UsedItem> items_{
+      *this, "ListView_3", "cell", [](Row& row, const UsedItem& item) {
+        viewOn<ItemCell>(row.widget("item")).setItem(item.defId, item.used);
+        row.setText("txt1", cfgStore().row(CfgType::ETC, item.defId)["name"].toText());
+        row.setText("txt2", formatText("ownedIs"_text, me::formatThousands(item.count)));
+        row.setText("fastTimeTxt", formatText("timesUsed"_text, me::formatThousands(item.used)));
+      }};
 };
 
-void useToolsQuick::setData(const QuickUse& what) {
+void useToolsQuick::setData(const Owned<QuickUse()>& what) {
+  onClick("okBtn", [this, what] {
+    if (widget<CheckBox>("checkBox").checked()) silenceToday(silenced);
+    order(what(), own([this] { close(); }));
+  });
+  shows([this, what] { refresh(what()); });
+}
+
+void useToolsQuick::refresh(const QuickUse& what) {
+  if (what.items.empty()) return close();
   setText("addSpeedTime", what.sum);
   auto& verdict = widget<Text>("tipsTxt");
   verdict.setText(what.verdict);
   verdict.setColor(what.isEnough ? Color{150, 210, 96} : Color{255, 104, 92});
-  TableList(*this, "ListView_3", "cell", what.items, [](Row& row, const UsedItem& item) {
-    viewOn<ItemCell>(row.widget("item")).setItem(item.defId, item.used);
-    row.setText("txt1", cfgStore().row(CfgType::ETC, item.defId)["name"].toText());
-    row.setText("txt2", formatText("ownedIs"_text, me::formatThousands(item.count)));
-    row.setText("fastTimeTxt", formatText("timesUsed"_text, me::formatThousands(item.used)));
-  });
-  onClick("okBtn", [this, what] {
-    if (widget<CheckBox>("checkBox").checked()) silenceToday(silenced);
-    order(what, own([this] { close(); }));
-  });
+  items_.setRecords(what.items);
 }
 
 }  // namespace
 
-void askQuickUse(const QuickUse& what) {
-  if (isSilencedToday(silenced) || what.items.empty())
-    order(what, {});
+void askQuickUse(Owned<QuickUse()> what) {
+  const QuickUse now = what();
+  if (isSilencedToday(silenced) || now.items.empty())
+    order(now, {});
   else
     winMgr::openOnce<useToolsQuick>([&](useToolsQuick& dialog) { dialog.setData(what); });
 }

@@ -7,7 +7,7 @@
 #include "protocol/Value.h"
 #include "rules/quickUse.h"
 
-/// The player sees what would be used before it is, unless he has chosen not to be asked again that day.
+/// Which items are to be used; none once nothing is missing any more.
 struct QuickUse {
   UsedItems items;
   std::string sum;  // what they bring together
@@ -16,4 +16,5 @@ struct QuickUse {
   /// Sends the order; `items` as orders have them. `done` closes the dialog.
   Owned<void(const Value& items, Owned<void()> done)> order;
 };
-void askQuickUse(const QuickUse& what);
+/// The player sees what would be used before it is, unless he has chosen not to be asked again that day.
+void askQuickUse(Owned<QuickUse()> what);

@@ -1,7 +1,6 @@
 #include "common/MessageBox.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/descTips.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "items/goodsCard.h"
@@ -40,6 +39,7 @@ class recourceView final : public View {
   void showStock();
   void showQuickUse(const UseTypeItems& items);
   void useForNeed();
+  QuickUse quickUse();
   void useAll();
 
   Value needs_;
@@ -56,12 +56,6 @@ void recourceView::init() {
   explain(*this, "Button_Cell_Tips", "whatRaidersCanTake"_text);
   onClick("fastBtn", [this] { useForNeed(); });
   onClick("btn_use_all", [this] { useAll(); });
-  onGoodsChanged(*this, [this] { refresh(); });
-  onMessage({MsgType::ROLE_BACKPACK_USE, MsgType::SHOP_INIT, MsgType::SHOP_BUY,
-             MsgType::ROLE_PROTECT_RESOURCE_UPDATE, MsgType::ROLE_PROTECT_FOOD_UPDATE,
-             MsgType::ROLE_PROTECT_WOOD_UPDATE, MsgType::ROLE_PROTECT_STONE_UPDATE,
-             MsgType::ROLE_PROTECT_GOLD_UPDATE},
-            [this] { refresh(); });
 }
 
 void recourceView::setNeeds(const Value& needs, const ResourceTarget& target) {
@@ -72,7 +66,7 @@ void recourceView::setNeeds(const Value& needs, const ResourceTarget& target) {
 void recourceView::selectResType(std::string_view kind) {
   const auto known = std::ranges::find(resources, kind, &Resource::name);
   tabs_.select(known == resources.end() ? 0 : int(known - resources.begin()));
-  refresh();
+  shows([this] { refresh(); });
 }
 
 UseTypeItems recourceView::items() const {
@@ -155,20 +149,26 @@ void recourceView::showQuickUse(const UseTypeItems& items) {
 
 void recourceView::useForNeed() {
   if (items().etc.empty()) return showTip(formatText("noItemsThatHold"_text, kindName()));
+  askQuickUse(own([this] { return quickUse(); }));
+}
+
+QuickUse recourceView::quickUse() {
+  const double missing = double(need() - stock());
+  if (missing <= 0) return {};
   const UsedItems items = chosen();
-  const double brings = effectOf(items), missing = double(need() - stock());
+  const double brings = effectOf(items);
   const bool isEnough = missing <= brings;
-  askQuickUse({.items = items,
-               .sum = formatText("itemsBring"_text, me::formatThousands(brings), kindName()),
-               .verdict = isEnough ? "thatIsEnough"_text : "notEnoughYet"_text,
-               .isEnough = isEnough,
-               .order = own([this, isEnough](const Value& items, Owned<void()> done) {
-                 request(build::ROLE_BACKPACK_QUICK_ITEM_USE(items, target_.type, target_.id),
-                         own([this, isEnough, done](const Value&) {
-                           done();
-                           if (isEnough) close();
-                         }));
-               })});
+  return {.items = items,
+          .sum = formatText("itemsBring"_text, me::formatThousands(brings), kindName()),
+          .verdict = isEnough ? "thatIsEnough"_text : "notEnoughYet"_text,
+          .isEnough = isEnough,
+          .order = own([this, isEnough](const Value& items, Owned<void()> done) {
+            request(build::ROLE_BACKPACK_QUICK_ITEM_USE(items, target_.type, target_.id),
+                    own([this, isEnough, done](const Value&) {
+                      done();
+                      if (isEnough) close();
+                    }));
+          })};
 }
 
 void recourceView::useAll() {

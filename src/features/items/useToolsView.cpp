@@ -35,7 +35,7 @@ class useToolsView final : public View {
   void showAmount();
   void showQuickUse();
   void useSelected();
-  void useQuickly();
+  QuickUse quickUse() const;
   UsedItems chosen() const;
   /// Until the rest costs nothing.
   double missing() const { return std::floor(work_.left() - work_.free); }
@@ -63,22 +63,10 @@ class useToolsView final : public View {
 void useToolsView::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_use", [this] { useSelected(); });
-  onClick("fastTimeBtn", [this] { useQuickly(); });
+  onClick("fastTimeBtn", [this] { askQuickUse(own([this] { return quickUse(); })); });
   me::highlightNode(widget("fastTimeBtn"));
   for (const auto& [button, by] : {std::pair{"Button_leftGo", -1}, {"Button_rightGo", 1}})
     onClick(button, [this, by = by] { select(items_.selected() + by); });
-  onMessage(
-      {MsgType::CITY_QUICK_ITEM, MsgType::CITY_QUICK_FREE, MsgType::CITY_QUICK_GEM,
-       MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_P_SOLDIER_FINISH,
-       MsgType::CITY_P_REVERT_SOLDIER_FINISH, MsgType::CITY_TECH_FINISH, MsgType::CITY_BUILDING_STRUCT_FINISH,
-       MsgType::CITY_BUILDING_UPLEVEL_FINISH, MsgType::WONDER_CHANGE_FINISH,
-       MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-      [this] {
-        after(0, [this] {  // the server tells the new time in several messages
-          refresh();
-          if (items_.records().empty()) close();
-        });
-      });
   every(60, [this](double, bool) { showQuickUse(); });  // the rest takes fewer of them
   every(1, [this](double, bool) {
     if (missing() <= 0) close();
@@ -87,7 +75,7 @@ void useToolsView::init() {
 
 void useToolsView::setPlot(int64_t plot) {
   plot_ = plot;
-  refresh();
+  shows([this] { refresh(); });
 }
 
 void useToolsView::refresh() {
@@ -96,13 +84,12 @@ void useToolsView::refresh() {
   countDown(widget<Text>("Text_process"), work_.until,
             {.bar = widget<Bar>("LoadingBar_process"), .wholeSeconds = std::max(work_.whole, work_.left())});
   const int before = items_.selected();
-  const int64_t count = amount_.count();
   items_.setRecords(getSpeedUpItems(work_.state));
+  if (before >= 0 && items_.records().empty()) return close();  // all are used
   if (items_.selected() < 0) {
     select(before < 0 ? fitting() : before);
-  } else {  // what the player has chosen stays, if the job still takes as many and he has them
+  } else {
     suggestAmount();
-    amount_.set(std::min(count, amount_.count()));
     showAmount();
   }
   showQuickUse();
@@ -132,6 +119,7 @@ void useToolsView::select(int index) {
   const auto& item = items[size_t(std::clamp(index, 0, int(items.size()) - 1))];
   items_.select(item->uid);
   items_.table().scrollToRow(items_.selected(), 0.2);
+  amount_.set(1);  // what was chosen of another one says nothing of this one
   suggestAmount();
   showAmount();
 }
@@ -142,7 +130,7 @@ void useToolsView::suggestAmount() {
   const int64_t enough = std::max<int64_t>(1, Value(std::ceil(work_.left() / each)).toInt());
   const int64_t most = std::min(enough, item->count);
   amount_.setRange(1, most);
-  amount_.set(most > 1 && work_.left() < double(most) * each ? most - 1 : most);
+  amount_.suggest(most > 1 && work_.left() < double(most) * each ? most - 1 : most);
 }
 
 void useToolsView::showAmount() {
@@ -177,21 +165,20 @@ UsedItems useToolsView::chosen() const {
   return spareUniversalItems(chooseItems(owned, missing(), 60), owned);
 }
 
-void useToolsView::useQuickly() {
+QuickUse useToolsView::quickUse() const {
   const UsedItems items = chosen();
   const double saved = effectOf(items), rest = missing() - saved;
   const bool isFree = work_.free > 0, isEnough = rest <= 0;
   TextId verdict = isFree     ? (isEnough ? "restIsFree"_text : "soonFree"_text)
                    : isEnough ? "finishesWork"_text
                               : "willBeLeft"_text;
-  askQuickUse({.items = items,
-               .sum = formatText("timeSaved"_text, me::formatTimeLeft(saved)),
-               .verdict = formatText(verdict, me::formatTimeLeft(std::max(rest, 0.0))),
-               .isEnough = isEnough,
-               .order = ownerless([plot = plot_](const Value& items, Owned<void()> done) {
-                 request(build::CITY_QUICK_ITEM(plot, 0, 0, items),
-                         ownerless([done](const Value&) { done(); }));
-               })});
+  return {.items = items,
+          .sum = formatText("timeSaved"_text, me::formatTimeLeft(saved)),
+          .verdict = formatText(verdict, me::formatTimeLeft(std::max(rest, 0.0))),
+          .isEnough = isEnough,
+          .order = ownerless([plot = plot_](const Value& items, Owned<void()> done) {
+            request(build::CITY_QUICK_ITEM(plot, 0, 0, items), ownerless([done](const Value&) { done(); }));
+          })};
 }
 
 }  // namespace
