@@ -55,14 +55,11 @@ TEST_F(PayTest, aReceiptIsReportedUntilItIsAnswered) {
   EXPECT_EQ(asked.back(), "apple/buyverify orderId=7-1 receipt=a&b=c");
   EXPECT_NE(pending(), "");
 
-  // After the next sign-in.
   stage.wait(0.2);
   asked.clear();
   pages["apple/buyverify"] = R"({"rs": 1})";
-  until([&] {
-    stage.receive(MsgType::ROLE_INFO, "{}");
-    return pending().empty();
-  });
+  stage.wait(20);
+  until([&] { return pending().empty(); });
   EXPECT_EQ(asked.size(), 1u);
 }
 

@@ -88,8 +88,7 @@ void payMgr::init() {
   client().answer(Ask::initStoreProducts, own([this] { loadProducts(3); }));
   client().answer(Ask::closePayView, [] { winMgr::removeWindowByName("payView"); });
   onEvent(News::buyOffer, [this](int64_t id) { buy(id); });
-  onMessage(MsgType::ROLE_INFO, [this] { reportAll(); });
-  every(60, [this](double, bool) { reportAll(); });
+  every(20, [this](double, bool) { reportAll(); });
   every(10, [this](double, bool) { askSilentStoreAgain(); });
 }
 
