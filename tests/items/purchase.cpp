@@ -105,6 +105,7 @@ TEST_F(ShopTest, aPurchaseIsChosenAndSent) {
   change(allianceState()).familyUid = 5;
   openAllianceShop();
   EXPECT_EQ(stage.lastSent(MsgType::SHOP_INIT), R"({"shopId":4})");
+  goods(SHOP_ALLIANCE, R"("price": 300, "limit": 5)");
   stage.sent.clear();
   gameConn().report(NET_EVT_RECONNECTING);  // the answer is lost
   stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");

@@ -28,7 +28,7 @@ class allianceshop final : public View {
   int64_t shopId() const {
     return std::array{SHOP_ALLIANCE, SHOP_VIP, SHOP_PAYGEM}[size_t(tabs_.selected())];
   }
-  void ask();
+  void showGoods();
   void refresh();
   void help();
 
@@ -36,7 +36,7 @@ class allianceshop final : public View {
   TabBar tabs_{*this,
                {"Button_alliance_shop", "Button_VIPshop", "Button_normal_shop"},
                [this](int) {
-                 ask();
+                 showGoods();
                  goods_.toTop();
                },
                {.pages = {"Image_alliance", "Image_vip", "Image_normal"}, .allow = [](int tab) {
@@ -51,27 +51,16 @@ void allianceshop::init() {
   onClick("tipsBtn", [this] { help(); });
   onClick("Button_GetPoint", [] { openVipItems(1); });
   onClick("btn_gems", openPayShop);
-  onMessage(MsgType::SHOP_INIT, [this] { refresh(); });
-  onMessage(MsgType::SHOP_BUY, [this](const Value& c) {
-    const bool isBought = c.has("defId") && c.has("amount");
-    if (isBought && shopId() == SHOP_ALLIANCE)
-      ask();  // the answer has what is left to spend
-    else
-      refresh();
-  });
-  onMessage({MsgType::ROLE_PAYGEM_UPDATE, MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_VIP_UPDATE,
-             MsgType::FAMILY_TECH_GIVEN},
-            [this] { refresh(); });
 }
 
 void allianceshop::showTab(Tab tab) {
   tabs_.select(tab);
-  ask();
+  showGoods();
 }
 
-void allianceshop::ask() {
-  askFor(*this, build::SHOP_INIT(shopId()));
-  refresh();
+void allianceshop::showGoods() {
+  shows(build::SHOP_INIT(shopId()));
+  shows([this] { refresh(); });
 }
 
 void allianceshop::refresh() {

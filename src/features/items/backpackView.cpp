@@ -51,11 +51,7 @@ void backpackView::init() {
   });
   onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
              MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-            [this](const Value& c) {
-              showGain(c);
-              rebuildList();
-            });
-  onMessage(MsgType::ROLE_BACKPACK_ITEM, [this] { rebuildList(); });
+            [this](const Value& c) { showGain(c); });
   onMessage(MsgType::ROLE_BACKPACK_USE, [](const Value& c) {
     Value gained = Value::list();
     for (const Value& pair : c["items"].items())
@@ -63,7 +59,7 @@ void backpackView::init() {
     showRewardPopup(gained);
   });
   tabs_.select(0);
-  rebuildList();
+  shows([this] { rebuildList(); });
   const auto last = itemState().pkg[client().settings.getPlayerInt(lastChosen)];
   select(last ? last : items_.records().front());
   if (last) items_.table().scrollToRow(items_.selected());
@@ -92,8 +88,7 @@ void backpackView::rebuildList() {
   items.resize(std::max(least, (items.size() + columns - 1) / columns * columns));  // free places
   items_.setRecords(std::move(items));
   // What follows takes the place of an item that is gone; the first one that comes is chosen.
-  if (items_.selected() < 0)
-    select(items_.records()[size_t(std::clamp(before, 0, std::max(last, 0)))]);
+  if (items_.selected() < 0) select(items_.records()[size_t(std::clamp(before, 0, std::max(last, 0)))]);
   showDetails();
 }
 

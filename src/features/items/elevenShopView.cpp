@@ -20,8 +20,8 @@ class elevenShopView final : public View {
   void init() override {
     closeOn({"Button_cancel", "fixLayout"});
     explain(*this, "tipBtn", "moreBoughtAllCheaper"_text);
-    onMessage({MsgType::SHOP_INIT, MsgType::ELEVEN_SHOP, MsgType::SHOP_BUY_AMOUNT}, [this] { refresh(); });
-    refresh();
+    shows(build::SHOP_INIT(SHOP_ELEVEN));
+    shows([this] { refresh(); });
   }
   void refresh();
 
@@ -41,6 +41,6 @@ void elevenShopView::refresh() {
 
 }  // namespace
 
-void openDiscountShop() { openOnReply<elevenShopView>(build::SHOP_INIT(SHOP_ELEVEN)); }
+void openDiscountShop() { winMgr::openOnce<elevenShopView>(); }
 
 static const ScriptScreens shopScreens{{"discounts", openDiscountShop}};

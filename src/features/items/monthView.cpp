@@ -25,9 +25,7 @@ class monthView final : public View {
  private:
   void init() override {
     closeOn({"fixLayout", "btn_close"});
-    onMessage(MsgType::CHECK_MONTH,
-              [this](const Value&) { cards_.setRecords(paymentState().monthWeekInfos); });
-    cards_.setRecords(paymentState().monthWeekInfos);
+    shows([this] { cards_.setRecords(paymentState().monthWeekInfos); });
   }
   void fill(Row& row, const monthWeekData& card);
 

@@ -16,8 +16,7 @@ class payShopView final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    onMessage(MsgType::RECHARGE, [this] { refresh(); });
-    refresh();
+    shows([this] { refresh(); });
   }
   void refresh() {
     for (int64_t id = 1; id <= 4; ++id) {

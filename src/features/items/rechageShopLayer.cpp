@@ -20,8 +20,7 @@ class rechageShopLayer final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    onMessage(MsgType::RECHARGE, [this] { packs_.setRecords(gemPacks()); });
-    packs_.setRecords(gemPacks());
+    shows([this] { packs_.setRecords(gemPacks()); });
   }
 
   GridList<std::shared_ptr<const rechargeData>> packs_{

@@ -1,7 +1,6 @@
 #include "common/ScriptScreens.h"
 #include "common/Ways.h"
 #include "common/blocks/TableList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
@@ -51,12 +50,10 @@ void runeGetWayView::setData(int64_t itemId) {
   const Value& row = cfgStore().row(CfgType::ETC, itemId);
   widget<Image>("rune_icon").setPicture(itemIcon(itemId));
   setText("Text_rune_name", row["name"].toText());
-  const auto count = [this, itemId] {
+  shows([this, itemId] {
     const int64_t runes = getMaterialInfo(itemId).nums;
     setText("Text_rune_num", me::formatThousands(runes ? runes : getItemCount(itemId)));
-  };
-  onMessage(bagChanged, count);
-  count();
+  });
 
   std::vector<Value> found;
   const std::string ids = row["gainType"].toText();

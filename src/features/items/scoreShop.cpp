@@ -1,5 +1,4 @@
 #include "common/ScriptScreens.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/blocks/itemTips.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -32,14 +31,7 @@ class scoreShop final : public View {
   void setShop(int64_t shopId);
 
  private:
-  void init() override {
-    closeOn({"Button_cancel", "fixLayout"});
-    onMessage({MsgType::SHOP_INIT, MsgType::SHOP_BUY_AMOUNT}, [this] { refresh(); });
-    onMessage(bagChanged, [this] { refresh(); });
-    onMessage(MsgType::SHOP_BUY, [this](const Value& c) {
-      if (c.has("defId") && c.has("amount")) sendCommand(build::SHOP_INIT(shop_->id));
-    });
-  }
+  void init() override { closeOn({"Button_cancel", "fixLayout"}); }
   int64_t owned() const;
   void refresh();
 
@@ -54,8 +46,8 @@ void scoreShop::setShop(int64_t shopId) {
   widget<Image>("Image_Icon").setPicture(shop_->currency ? itemIcon(shop_->currency) : shop_->icon);
   if (shop_->currency) onClick("Image_Icon", [this] { showItemTip(shop_->currency, owned()); });
   onClick("getMoreBtn", [this] { openWaysToGet(shop_->currency); }).setVisible(shop_->id == SHOP_CITY_SKIN);
-  askFor(*this, build::SHOP_INIT(shop_->id));
-  refresh();
+  shows(build::SHOP_INIT(shop_->id));
+  shows([this] { refresh(); });
 }
 
 int64_t scoreShop::owned() const {

@@ -18,14 +18,13 @@ class vipLevelShop final : public View {
   void init() override {
     closeOn({"Button_cancel", "fixLayout"});
     onClick("Button_GetPoint", [] { openVipItems(1); });
-    onMessage({MsgType::SHOP_INIT, MsgType::SHOP_BUY, MsgType::ROLE_VIP_UPDATE}, [this] { refresh(); });
-    askFor(*this, build::SHOP_INIT(SHOP_VIP));
-    refresh();
-  }
-  void refresh() {
-    setText("Text_vipLevel", "VIP" + std::to_string(user().vip));
-    goods_.showShop(
-        SHOP_VIP, [](const shopItemData& goods) { return std::tuple(goods.itemtype, goods.sort, goods.id); });
+    shows(build::SHOP_INIT(SHOP_VIP));
+    shows([this] {
+      setText("Text_vipLevel", "VIP" + std::to_string(user().vip));
+      goods_.showShop(SHOP_VIP, [](const shopItemData& goods) {
+        return std::tuple(goods.itemtype, goods.sort, goods.id);
+      });
+    });
   }
 
   WareList goods_{*this};

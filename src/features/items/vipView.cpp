@@ -22,6 +22,8 @@ int64_t highestLevel() { return int64_t(cfgStore()[CfgType::VIP_LEVEL].size()); 
 int64_t pointsFor(int64_t level) {
   return cfgStore().row(CfgType::VIP_DF, std::min(level, highestLevel()))["exp"].toInt();
 }
+/// To the next level.
+int64_t missingPoints() { return std::max<int64_t>(pointsFor(user().vip + 1) - user().vipExp, 0); }
 
 /// What a level sells and gives each day.
 struct Gifts {
@@ -41,19 +43,21 @@ Gifts giftsOf(int64_t level) {
 class MessageBoxVip final : public View {
  public:
   using View::View;
-  void setData(int64_t price, int64_t level) {
-    setText("gem", me::formatThousands(price));
-    widget("gem").setColor(price <= user().paygem ? COLOR_GREEN : COLOR_RED);
-    setText("vip", "VIP " + std::to_string(level));
-    onClick("btn_ok", [this, price] {
-      close();
-      if (price > user().paygem) return askGoRecharge(1);
-      request(build::VIP_LEVEL_UP(), {}, {.answer = MsgType::ROLE_VIP_UPDATE});
-    });
-  }
 
  private:
-  void init() override { closeOn({"btn_cancel"}); }
+  void init() override {
+    closeOn({"btn_cancel"});
+    onClick("btn_ok", [this] {
+      close();
+      if (missingPoints() > user().paygem) return askGoRecharge(1);
+      request(build::VIP_LEVEL_UP(), {}, {.answer = MsgType::ROLE_VIP_UPDATE});
+    });
+    shows([this] {
+      setText("gem", me::formatThousands(missingPoints()));
+      widget("gem").setColor(missingPoints() <= user().paygem ? COLOR_GREEN : COLOR_RED);
+      setText("vip", "VIP " + std::to_string(user().vip + 1));
+    });
+  }
 };
 
 /// VIP levels, what each of them brings, and how to get on.
@@ -70,7 +74,6 @@ class vipView final : public View {
   void showGifts(Node& page, int64_t level);
   void buyPack(int64_t level, const Gifts& gifts);
   void buyLevel();
-  int64_t missingPoints() const { return std::max<int64_t>(pointsFor(user().vip + 1) - user().vipExp, 0); }
 
   PageView& pages_ = widget<PageView>("improvePv");
 };
@@ -88,15 +91,9 @@ void vipView::init() {
   pages_.setPages(int(highestLevel()), own([this](Node& page, int index) { fillPage(page, index + 1); }));
   pages_.turnTo(int(user().vip - 1), 0);
   onMessage(MsgType::ROLE_VIP_UPDATE, [this, level = user().vip]() mutable {
-    refresh();
     if (std::exchange(level, user().vip) != user().vip) pages_.turnTo(int(user().vip - 1));
-    showArrows();
-    const auto& pages = pages_.inner().children();
-    for (size_t i = 0; i < pages.size(); ++i)
-      if (Node* shown = pages[i]->find("improveBody")) showGifts(*shown, int64_t(i) + 1);
   });
-  refresh();
-  showArrows();
+  shows([this] { refresh(); });
 }
 
 void vipView::refresh() {
@@ -117,6 +114,11 @@ void vipView::refresh() {
   widget("restTime").setVisible(runs);
   widget<Button>("enableBtn11").setTitle(runs ? "prolongVIP"_text : "activateVIP"_text);
   if (runs) countDown(widget<Text>("restTime"), u.vipTime, {.onEnd = own([this] { refresh(); })});
+
+  showArrows();
+  const auto& pages = pages_.inner().children();
+  for (size_t i = 0; i < pages.size(); ++i)
+    if (Node* shown = pages[i]->find("improveBody")) showGifts(*shown, int64_t(i) + 1);
 }
 
 // ---------------------------------------------------------------- pages
@@ -189,7 +191,7 @@ void vipView::buyPack(int64_t level, const Gifts& gifts) {
 
 void vipView::buyLevel() {
   if (user().vip >= highestLevel()) return showTip("highestVipLevelReached"_text);
-  winMgr::openOnce<MessageBoxVip>([&](MessageBoxVip& box) { box.setData(missingPoints(), user().vip + 1); });
+  winMgr::openOnce<MessageBoxVip>();
 }
 
 }  // namespace
