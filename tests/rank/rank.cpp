@@ -37,7 +37,7 @@ class Rankings : public testing::Test {
 
 TEST_F(Rankings, aListWhoseAnswerWasLostWithTheLinkIsAskedForAgain) {
   openRankings(1);
-  stage.wait(0.5);
+  receive(1, "");
   stage.tap("tab_1");
   stage.sent.clear();
   stage.receive(MsgType::ROLE_INFO, "{}");
@@ -77,8 +77,10 @@ TEST_F(Rankings, eachListHasItsColumnsAndTheOwnPlace) {
   for (const Case& c : cases) {
     SCOPED_TRACE(c.type);
     openRankings(c.page);
-    stage.wait(0.5);
-    if (c.tab) stage.tap(fmt::format("tab_{}", c.tab));
+    if (c.tab) {
+      receive(c.page, "");
+      stage.tap(fmt::format("tab_{}", c.tab));
+    }
     receive(c.type, c.rows);
     EXPECT_EQ(row(0), c.row);
     EXPECT_EQ(stage.shows("myRank") ? stage.text("Text_ownRank") : "", c.own);
@@ -148,6 +150,7 @@ TEST_F(Rankings, theMineWarCountsThoseWhoTakePart) {
   EXPECT_EQ(row(0), "Aldric | Kingsbridge | ×3 | 1,000 | 2");
   EXPECT_EQ(stage.text("Text_points"), "Attacks: 1,200");
   stage.shot("rankView 202");
+  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
   receive(105, R"({"item": [42, 3, "Aldric"]})");
   EXPECT_FALSE(stage.shows("myRank"));
   EXPECT_FALSE(stage.shows("Text_points"));

@@ -10,7 +10,13 @@ namespace {
 class RanAllianceInfor final : public View {
  public:
   using View::View;
-  void setData(const Value& alliance) {
+  void setAlliance(int64_t uid) {
+    shows(build::RANK_FAMILY_INFO(uid), [this](const Value& alliance) { show(alliance); });
+  }
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+  void show(const Value& alliance) {
     setText("Rank_alliance_name", alliance["name"].toText());
     setText("Rank_level", getLvPrefix() + alliance["level"].toText());
     setText("Rank_alliance_number", alliance["memberNumber"].toText());
@@ -18,14 +24,10 @@ class RanAllianceInfor final : public View {
     setText("owner", alliance["ownerName"].toText());
     setText("alliance_notice", textOrTid(alliance["notice"]));
   }
-
- private:
-  void init() override { closeOn({"close", "fixLayout"}); }
 };
 
 }  // namespace
 
 void openAllianceCard(int64_t uid) {
-  openOnReply<RanAllianceInfor>(build::RANK_FAMILY_INFO(uid),
-                                [](RanAllianceInfor& card, const Value& c) { card.setData(c); });
+  winMgr::openOnce<RanAllianceInfor>([uid](RanAllianceInfor& card) { card.setAlliance(uid); });
 }

@@ -27,7 +27,6 @@ class achievementView final : public View {
   enum Status : int64_t { claimed, underWay, claimable };
   void init() override;
   void refresh();
-  void showRedPoints();
   static void fill(Row& row, const Value& achievement);
 
   TabBar categories_{*this, {"bs_type1", "bs_type2", "bs_type3", "bs_type4"}, [this](int) { refresh(); }};
@@ -38,20 +37,15 @@ class achievementView final : public View {
 void achievementView::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_score", [] { openRankings(RankType::ACHIEVEMENT); });
-  onMessage({MsgType::MSG_ACHIEVENMENT_INIT, MsgType::MSG_ACHIEVENMENT_GET}, [this] { refresh(); });
-  onMessage(MsgType::MSG_ACHIEVENMENT_NOTICE, [this] { showRedPoints(); });
   categories_.select(0);
-  showRedPoints();
-  refresh();
-}
-
-void achievementView::showRedPoints() {
-  for (int category = 0; category < 4; ++category)
-    categories_.setBadge(category, rankState().Achievenment_Redpoint.contains(category + 1));
+  shows(build::MSG_ACHIEVENMENT_INIT());
+  shows([this] { refresh(); });
 }
 
 /// Those to be claimed come first, those claimed last.
 void achievementView::refresh() {
+  for (int category = 0; category < 4; ++category)
+    categories_.setBadge(category, rankState().Achievenment_Redpoint.contains(category + 1));
   if (!rankState().AchievementData) return;
   const achievementData& all = *rankState().AchievementData;
   setText("Text_finish", fmt::format("{}/{}", all.com, all.total));
@@ -84,4 +78,4 @@ void achievementView::fill(Row& row, const Value& achievement) {
 
 }  // namespace
 
-void openAchievements() { openOnReply<achievementView>(build::MSG_ACHIEVENMENT_INIT()); }
+void openAchievements() { winMgr::openOnce<achievementView>(); }

@@ -54,9 +54,6 @@ void rankView::init() {
   closeOn({"Button_cancel", "fixLayout"});
   onClick("Button_Activity_Reward", [this] { openContestPrizes(tab().prizes); });
   onClick("myRank", [this] { leadToRow(ranks_.table(), ranks_.selected()); });
-  onMessage({MsgType::WORLD_RANK_LIST, MsgType::ACTIVITY_DIGORE_RANK}, [this](const Value& c) {
-    if (c["typeId"].toInt() == tab().type) refresh(c);
-  });
 }
 
 void rankView::show(RankPage page) {
@@ -75,10 +72,12 @@ void rankView::show(RankPage page) {
 void rankView::ask() {
   ranks_.setRecords({}, 0);
   for (const char* part : {"ranks", "myRank", "Text_points"}) widget(part).setVisible(false);
-  if (tab().oreGroup) return askFor(*this, build::ACTIVITY_DIGORE_RANK(tab().oreGroup, tab().type));
-  const bool isOfFlags = tab().type == RankType::NETBATTLE_PERSON || tab().type == RankType::NETBATTLE_SERVER;
-  askFor(*this, build::WORLD_RANK_LIST(tab().type), {},
-         {.server = isOfFlags && journey().isAt(CROSS_ACT_FLAG) ? SERVER_CROSS : SERVER_MAIN});
+  const int64_t type = tab().type;
+  const bool isOfFlags = type == RankType::NETBATTLE_PERSON || type == RankType::NETBATTLE_SERVER;
+  shows(tab().oreGroup ? build::ACTIVITY_DIGORE_RANK(tab().oreGroup, type) : build::WORLD_RANK_LIST(type),
+        [this](const Value& c) { refresh(c); },
+        {.fits = where("typeId", type),
+         .server = isOfFlags && journey().isAt(CROSS_ACT_FLAG) ? SERVER_CROSS : SERVER_MAIN});
 }
 
 void rankView::refresh(const Value& answer) {
