@@ -53,9 +53,6 @@ TEST_F(RenameTest, theFirstNameIsFreeAndTheNextOneCosts) {
   rename("Berta");
   EXPECT_FALSE(stage.hasSent(MsgType::LORD_RENAME));
   stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 329, "count": 2}]})");
-  winMgr::removeAllWindows();
-  openRename();
-  stage.wait(0.5);
   EXPECT_EQ(stage.text("price"), "2/1");
 }
 
@@ -147,9 +144,10 @@ TEST_F(AccountTest, onlyOwnPicturesCanBeChosen) {
   tap("btn_left");
   tap("btn_change");
   EXPECT_EQ(stage.lastSent(MsgType::CHANGE_LORD_IMAGE), R"({"id":5})");
-  EXPECT_FALSE(stage.shows("btn_change"));
   stage.receive(MsgType::ERROR_ALERT, R"({"alert": "SYSTEM_BUSY", "alertType": 2})");
-  EXPECT_TRUE(stage.shows("btn_change"));
+  stage.sent.clear();
+  tap("btn_change");
+  EXPECT_TRUE(stage.hasSent(MsgType::CHANGE_LORD_IMAGE));
 }
 
 TEST_F(AccountTest, paidGemsBecomeGems) {

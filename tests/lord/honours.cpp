@@ -48,6 +48,7 @@ TEST_F(HonourTest, techsAreRaisedAndReset) {
   tap("btn_ok");
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_CITY_HONOUR_TECH_RESET));
   stage.receive(MsgType::MSG_CITY_HONOUR_TECH_RESET);
+  stage.wait(1);
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_CITY_HONOUR_TECH));  // what is left
   stage.sent.clear();
   stage.receive(MsgType::ROLE_INFO);  // back after a broken link
@@ -56,6 +57,7 @@ TEST_F(HonourTest, techsAreRaisedAndReset) {
 
 TEST_F(HonourTest, aTitleIsWornForAsLongAsItLasts) {
   openTitles();
+  stage.receive(MsgType::MSG_TITLE_LIST);
   stage.sent.clear();
   stage.receive(MsgType::ROLE_INFO);  // back after a broken link
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_TITLE_LIST));

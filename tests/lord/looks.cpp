@@ -118,7 +118,8 @@ TEST_F(LooksTest, itemsInTheBagBringSkins) {
   tap("cbox2");
   stage.shot("citySkinLayer totems");
   tap("showTotem");
-  EXPECT_TRUE(stage.hasSent(MsgType::MSG_SHOW_TOTEM));
+  EXPECT_EQ(stage.lastSent(MsgType::MSG_SHOW_TOTEM), R"({"show":1})");
+  stage.receive(MsgType::MSG_SHOW_TOTEM, R"({"showTotem": 1})");
   tap("cbox3");
   stage.shot("citySkinLayer companions");
   tap("cbox4");

@@ -90,8 +90,8 @@ const OnHud shown([](Hud& hud) {
   using enum MsgType;
   hud.bind(buttons);
   hud.mark("img_red_dot_equip", [] { return !rankState().Achievenment_Redpoint.empty() || canEquipBook(); },
-           {BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE});
-  hud.onMessage(MSG_ACHIEVENMENT_NOTICE, [&hud] { hud.refreshMarks(); });
+           {BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE,
+            MSG_ACHIEVENMENT_NOTICE});
   hud.onEvent(News::lordRenamed, [&hud] { hud.scene().part<HudValues>().refreshHud(); });
   hud.scene().add<BuffButtons>();
 });

@@ -67,13 +67,12 @@ void GoogleAccBindLayer::init() {
     isBound_ = c["binding"].toBool();
     refresh();
   });
-  onMessage(MsgType::ROLE_BINDING_GET_AWARD, [this] { refresh(); });
 }
 
 void GoogleAccBindLayer::setData(const Value& state) {
   isBound_ =
       std::ranges::any_of(state["bdList"].items(), [](const Value& kind) { return kind.toInt() == signIn; });
-  refresh();
+  shows([this] { refresh(); });
 }
 
 void GoogleAccBindLayer::refresh() {

@@ -19,7 +19,6 @@ namespace {
 class HeaderChangeView final : public View {
  public:
   using View::View;
-  void setOwned(const Value& list);
 
  private:
   /// A picture, or the title above those of a kind.
@@ -28,8 +27,9 @@ class HeaderChangeView final : public View {
     bool isTitle = false;
   };
   void init() override;
+  static std::vector<Cell> allHeads();
+  void refresh();
   void fill(Row& cell, const Cell& entry);
-  void selectHead(const Value& row);
   void showVip(bool on);
 
   std::set<int64_t> owned_;
@@ -40,7 +40,9 @@ class HeaderChangeView final : public View {
       [this](Row& cell, const Cell& entry) { fill(cell, entry); },
       {.tap =
            [this](Row&, const Cell& entry) {
-             if (!entry.isTitle) selectHead(entry.row);
+             if (entry.isTitle) return;
+             heads_.select(entry.row["id"]);
+             refresh();
            },
        .key = [](const Cell& entry) { return entry.isTitle ? Value() : entry.row["id"]; },
        .kind = [](const Cell& entry) -> std::string { return entry.isTitle ? "img_title" : "head"; }}};
@@ -48,27 +50,25 @@ class HeaderChangeView final : public View {
 
 void HeaderChangeView::init() {
   closeOn({"btn_close", "fixLayout"});
-  onMessage(MsgType::CHANGE_HEAD, [this] {
-    showTip("honourChanged"_text);
-    heads_.reload();
-  });
-  setText("vip", std::to_string(user().vip));
-  widget<CheckBox>("CheckBox_vipshow").setChecked(user().vipshow);
+  onClick("btn_change", [this] { request(build::CHANGE_HEAD(heads_.selection().row["id"])); });
+  onMessage(MsgType::CHANGE_HEAD, [] { showTip("honourChanged"_text); });
   widget<CheckBox>("CheckBox_vipshow").onChanged(own([this](bool on) { showVip(on); }));
-  widget("Image_vip").setVisible(user().vip > 0 && user().vipTime.left() > 0 && user().vipshow);
+  heads_.setRecords(allHeads());
+  heads_.select(looksState().head.toInt());
+  shows(build::GET_HEAD_LIST(), [this](const Value& c) {
+    for (const Value& head : c["list"].items()) owned_.insert(head["id"].toInt());
+  });
+  shows([this] { refresh(); });
 }
 
 void HeaderChangeView::showVip(bool on) {
-  if (on && user().vipTime.left() <= 0) {
-    widget<CheckBox>("CheckBox_vipshow").setChecked(false);
-    return showTip("vipTimeRanOut"_text);
-  }
-  widget("Image_vip").setVisible(on);
-  sendCommand(build::SHOW_VIP_MSG(int(on)));
+  if (!on || user().vipTime.left() > 0)
+    return request(build::SHOW_VIP_MSG(int(on)), {}, {.failed = own([this] { refresh(); })});
+  refresh();
+  showTip("vipTimeRanOut"_text);
 }
 
-void HeaderChangeView::setOwned(const Value& list) {
-  for (const Value& head : list.items()) owned_.insert(head["id"].toInt());
+std::vector<HeaderChangeView::Cell> HeaderChangeView::allHeads() {
   std::map<int64_t, std::vector<Value>> kinds;
   for (const Value& row : cfgStore()[CfgType::ROLE_HEAD].items())
     if (const int64_t type = row["type"].toInt()) kinds[type].push_back(row);
@@ -78,9 +78,7 @@ void HeaderChangeView::setOwned(const Value& list) {
     cells.push_back({rows[0], true});
     for (const Value& row : rows) cells.push_back({row});
   }
-  heads_.setRecords(std::move(cells));
-  selectHead(heads_.selected() < 0 ? cfgStore().row(CfgType::ROLE_HEAD, looksState().head.toInt())
-                                   : heads_.selection().row);
+  return cells;
 }
 
 void HeaderChangeView::fill(Row& cell, const Cell& entry) {
@@ -92,25 +90,23 @@ void HeaderChangeView::fill(Row& cell, const Cell& entry) {
   cell.widget("inUse").setVisible(id == looksState().head.toInt());
 }
 
-void HeaderChangeView::selectHead(const Value& row) {
+void HeaderChangeView::refresh() {
+  heads_.reload();
+  setText("vip", std::to_string(user().vip));
+  widget<CheckBox>("CheckBox_vipshow").setChecked(user().vipshow);
+  widget("Image_vip").setVisible(user().vip > 0 && user().vipTime.left() > 0 && user().vipshow);
+
+  const Value row = heads_.selection().row;
   const int64_t id = row["id"].toInt();
-  heads_.select(row["id"]);
   widget<Image>("img_look").setPicture(cfgRowIcon(row));
   Node& about = widget("node_rich");
   about.removeChildren();
   auto& text = about.make<richTextLabel>(row["desc"].toText(), 320);
   text.setAnchor({0, 1});
   text.setPosition({0, about.size().height});
-  onClick("btn_change", [this, id] {
-    me::setBtnEnabled(widget("btn_change"), false);
-    sendCommand(build::CHANGE_HEAD(id));
-  });
   me::setBtnEnabled(widget("btn_change"), owned_.contains(id) && id != looksState().head.toInt());
 }
 
 }  // namespace
 
-void openAvatarChoice() {
-  openOnReply<HeaderChangeView>(build::GET_HEAD_LIST(),
-                                [](HeaderChangeView& window, const Value& c) { window.setOwned(c["list"]); });
-}
+void openAvatarChoice() { winMgr::openOnce<HeaderChangeView>(); }

@@ -17,10 +17,10 @@ namespace {
 class LordImageChangeView final : public View {
  public:
   using View::View;
-  void setOwned(const Value& list);
 
  private:
   void init() override;
+  void setOwned(const Value& list);
   void turn(int by);
   void refreshPageControls();
   Value shown() const { return images_.empty() ? Value() : images_[size_t(pages_.page())]; }
@@ -34,26 +34,24 @@ void LordImageChangeView::init() {
   closeOn({"btn_close", "fixLayout"});
   onClick("btn_left", [this] { turn(-1); });
   onClick("btn_right", [this] { turn(1); });
-  onClick("btn_change", [this] {
-    Node& button = widget("btn_change");
-    button.setVisible(false);
-    request(build::CHANGE_LORD_IMAGE(shown()["id"]), {},
-            {.button = button, .failed = own([this] { refreshPageControls(); })});
-  });
+  onClick("btn_change", [this] { request(build::CHANGE_LORD_IMAGE(shown()["id"])); });
   pages_.onTurn(own([this](int) { refreshPageControls(); }));
-  onMessage(MsgType::CHANGE_LORD_IMAGE, [this] {
-    showTip("honourChanged"_text);
-    refreshPageControls();
-  });
+  onMessage(MsgType::CHANGE_LORD_IMAGE, [] { showTip("honourChanged"_text); });
   const auto rows = cfgStore()[CfgType::ROLE_IMAGE].items();
   images_.assign(rows.begin(), rows.end());
   std::ranges::sort(images_, {}, [](const Value& row) { return row["id"].toInt(); });
+  shows(build::GET_LORD_IMAGE_LIST(), [this](const Value& c) { setOwned(c["list"]); });
+  shows([this] { refreshPageControls(); });
 }
 
 /// First the one that he has comes into view, then the player's place stays.
 void LordImageChangeView::setOwned(const Value& list) {
-  const bool isFirst = pages_.count() == 0;
-  const int before = pages_.page();
+  int page = pages_.page();
+  if (pages_.count() == 0) {
+    const auto worn = std::ranges::find(images_, looksState().image.toInt(),
+                                        [](const Value& row) { return row["id"].toInt(); });
+    if (worn != images_.end()) page = int(worn - images_.begin());
+  }
   for (const Value& image : list.items()) owned_.insert(image["id"].toInt());
   pages_.setPages(int(images_.size()), own([this](Node& page, int index) {
                     const Value& row = images_[size_t(index)];
@@ -62,10 +60,7 @@ void LordImageChangeView::setOwned(const Value& list) {
                     picture.setPins({.widthPart = 0.9, .heightPart = 0.9});
                     picture.setGrey(!owned_.contains(row["id"].toInt()));
                   }));
-  const auto worn = std::ranges::find(images_, looksState().image.toInt(),
-                                      [](const Value& row) { return row["id"].toInt(); });
-  pages_.turnTo(!isFirst ? before : worn == images_.end() ? 0 : int(worn - images_.begin()), 0);
-  refreshPageControls();
+  pages_.turnTo(page, 0);
 }
 
 void LordImageChangeView::turn(int by) {
@@ -87,8 +82,4 @@ void LordImageChangeView::refreshPageControls() {
 
 }  // namespace
 
-void openPortraitChoice() {
-  openOnReply<LordImageChangeView>(
-      build::GET_LORD_IMAGE_LIST(),
-      [](LordImageChangeView& window, const Value& c) { window.setOwned(c["list"]); });
-}
+void openPortraitChoice() { winMgr::openOnce<LordImageChangeView>(); }

@@ -21,7 +21,7 @@ class WechatAssistantView final : public View {
 void WechatAssistantView::init() {
   closeOn({"btn_close"});
   code_.setEnabled(false);
-  onMessage(MsgType::MSG_WE_CHAT_CODE, [this](const Value& c) { code_.setText(c["code"].toText()); });
+  shows(build::MSG_WE_CHAT_CODE(), [this](const Value& c) { code_.setText(c["code"].toText()); });
   onClick("btn_capture", [] {
     const auto file = engine().files.writable() / "WechatAssistant.png";
     engine().capture(file, ownerless([file](bool saved) {
@@ -32,7 +32,6 @@ void WechatAssistantView::init() {
     if (!client().phone.isAndroid()) return showTip("phoneCantCopy"_text);
     client().sdk.copyToClipboard(code_.text());
   });
-  sendCommand(build::MSG_WE_CHAT_CODE());
 }
 
 }  // namespace

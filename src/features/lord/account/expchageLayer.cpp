@@ -24,12 +24,10 @@ class expchageLayer final : public View {
       offer.onClick(
           "buy", [gems, &offer] { request(build::EXPCHAGE_GEM(gems), {}, {.button = offer.widget("buy")}); });
     }
-    onMessage({MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_PAYGEM_UPDATE}, [this] { refresh(); });
-    refresh();
-  }
-  void refresh() {
-    setText("ybTxt", me::formatThousands(user().paygem));
-    setText("zsTxt", me::formatThousands(user().diamond));
+    shows([this] {
+      setText("ybTxt", me::formatThousands(user().paygem));
+      setText("zsTxt", me::formatThousands(user().diamond));
+    });
   }
 };
 

@@ -43,6 +43,7 @@ class lordChangeName final : public View {
 
  private:
   void init() override;
+  void showPrice();
   void rename();
 
   TextField& name_ = widget<TextField>("Node_1");
@@ -54,7 +55,10 @@ void lordChangeName::init() {
   closeOn({"close"});
   onClick("doBtn", [this] { rename(); });
   name_.setMaxLength(longest);
+  shows([this] { showPrice(); });
+}
 
+void lordChangeName::showPrice() {
   // "328:1|9017:200": so many items, or else so much of a currency.
   const std::string costs = cfgStore().constant(PRICES_OF_LORD_NAME).toText();
   const auto parts = me::splitStr(costs, '|');
@@ -62,6 +66,7 @@ void lordChangeName::init() {
   const int64_t item = cost(0)[0].toInt(), currency = cost(1)[0].toInt(), owned = getItemCount(item);
   const bool isFree = user().updateName.toInt(1) == 1;
   widget<Image>("cost").setPicture(itemIcon(!isFree && owned > 0 ? item : currency));
+  price_ = 0;
   if (isFree) return setText("price", "free"_text);
   if (owned > 0) return setText("price", std::to_string(owned) + "/" + cost(0)[1].toText());
   price_ = cost(1)[1].toInt();

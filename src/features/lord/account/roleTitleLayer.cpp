@@ -71,17 +71,17 @@ class roleTitleLayer final : public View {
 
 void roleTitleLayer::init() {
   closeOn({"Button_cancel", "fixLayout"});
-  onMessage({MsgType::MSG_TITLE_LIST, MsgType::UPDATE_ROLE_TITLE}, [this] { refreshTitleList(); });
   tabs_.select(TITLE_TAB_ALL);
-  widget("Image_Right").setVisible(false);  // until the server has told whose they are
+  shows(build::MSG_TITLE_LIST());
+  shows([this] { refreshTitleList(); });
 }
 
 void roleTitleLayer::refreshTitleList() {
   titles_.setRecords(titlesOf(Tab(tabs_.selected())));
-  const auto& titles = titles_.records();
-  if (titles_.selected() < 0 && !titles.empty()) titles_.select(titles[0]["id"]);
-  widget("Image_Right").setVisible(!titles.empty());
-  if (!titles.empty()) showTitleDetail(titles_.selection());
+  titles_.keepSelected();
+  const Value title = titles_.selection();
+  widget("Image_Right").setVisible(bool(title));
+  if (title) showTitleDetail(title);
 }
 
 void roleTitleLayer::fill(Row& cell, const Value& title) {
@@ -122,4 +122,4 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
 
 }  // namespace
 
-void openTitles() { askFor(winMgr::openOnce<roleTitleLayer>(), build::MSG_TITLE_LIST()); }
+void openTitles() { winMgr::openOnce<roleTitleLayer>(); }

@@ -2,7 +2,6 @@
 #include <optional>
 
 #include "common/blocks/RequirementList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
@@ -45,7 +44,7 @@ class shenqiView final : public View {
   using View::View;
   void setArtifact(int64_t id) {
     id_ = id;
-    showArtifact();
+    shows([this] { showArtifact(); });
   }
 
  private:
@@ -74,14 +73,8 @@ void shenqiView::init() {
   onClick("Image_Left_arr", [this] { turn(-1); });
   onClick("Image_Right_arr", [this] { turn(1); });
   using enum MsgType;
-  onGoodsChanged(*this, [this] { showArtifact(); });
-  onMessage(MSG_SHENQI_LIST, [this] { showArtifact(); });
-  for (const auto& [answer, tip] : {std::pair{MSG_SHENQI_STRENGTHEN, "artifactIsStrongerNow"_text},
-                                    {MSG_SHENQI_BREAK, "artifactReachedNextStage"_text}})
-    onMessage(answer, [this, tip] {
-      showTip(tip);
-      showArtifact();
-    });
+  onMessage(MSG_SHENQI_STRENGTHEN, [] { showTip("artifactIsStrongerNow"_text); });
+  onMessage(MSG_SHENQI_BREAK, [] { showTip("artifactReachedNextStage"_text); });
 }
 
 void shenqiView::turn(int by) {

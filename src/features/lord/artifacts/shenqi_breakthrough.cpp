@@ -1,5 +1,4 @@
 #include "common/blocks/RequirementList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/request.h"
 #include "items/items.h"
 #include "lord/windows.h"
@@ -20,7 +19,7 @@ class shenqi_breakthrough final : public View {
   using View::View;
   void setArtifact(int64_t id) {
     id_ = id;
-    refreshBreak();
+    shows([this] { refreshBreak(); });
   }
 
  private:
@@ -37,7 +36,6 @@ void shenqi_breakthrough::init() {
     close();
     request(build::MSG_SHENQI_BREAK(id_));
   });
-  onGoodsChanged(*this, [this] { refreshBreak(); });
 }
 
 void shenqi_breakthrough::refreshBreak() {

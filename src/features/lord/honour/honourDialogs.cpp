@@ -2,7 +2,6 @@
 #include <fmt/format.h>
 
 #include "common/blocks/ItemCell.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -25,7 +24,7 @@ class hornorLevelUp final : public View {
   using View::View;
   void setTech(int64_t id) {
     id_ = id;
-    refresh();
+    shows([this] { refresh(); });
   }
 
  private:
@@ -41,10 +40,8 @@ void hornorLevelUp::init() {
   closeOn({"close", "fixLayout"});
   onMessage(MsgType::MSG_CITY_HONOUR_TECH_UP_LEVEL, [this] {
     wordEffect("EFFECT_WORD_LEVELUP_COMPLETE");
-    findHonourTech(id_).canRise() ? refresh() : close();
+    if (!findHonourTech(id_).canRise()) close();
   });
-  onMessage(MsgType::MSG_CITY_HONOUR_TECH, [this] { refresh(); });
-  onMessage(bagChanged, [this] { refresh(); });
 }
 
 void hornorLevelUp::refresh() {
@@ -90,25 +87,31 @@ class resetHornorLayer final : public View {
 
  private:
   void init() override;
+  void refresh();
 };
 
 void resetHornorLayer::init() {
-  constexpr double gems = 20'000;
   closeOn({"close", "fixLayout"});
-  const auto refund = honourRefund();
-  for (const int64_t item : {959, 960, 961}) {
-    Node& place = widget("Button_" + std::to_string(item));
-    const auto back = refund.find(item);
-    back == refund.end() ? place.remove() : viewOn<ItemCell>(place).setItem(item, back->second);
-  }
-  const bool hasItem = getItemCount(ITEM_HONOUR_RESET) > 0;
-  widget<Image>("Image_item")
-      .setPicture(hasItem ? itemIcon(ITEM_HONOUR_RESET) : "gongyong_tubiao_zuanshi.png");
-  setText("Text_Need_num", hasItem ? "1" : me::formatThousands(gems));
   onClick("btn_ok", [this] {
     close();
     request(build::MSG_CITY_HONOUR_TECH_RESET());
   });
+  shows([this] { refresh(); });
+}
+
+void resetHornorLayer::refresh() {
+  constexpr double gems = 20'000;
+  const auto refund = honourRefund();
+  if (refund.empty()) return close();  // it is done already
+  for (const int64_t item : {959, 960, 961})
+    if (Node* place = optional("Button_" + std::to_string(item))) {
+      const auto back = refund.find(item);
+      back == refund.end() ? place->remove() : viewOn<ItemCell>(*place).setItem(item, back->second);
+    }
+  const bool hasItem = getItemCount(ITEM_HONOUR_RESET) > 0;
+  widget<Image>("Image_item")
+      .setPicture(hasItem ? itemIcon(ITEM_HONOUR_RESET) : "gongyong_tubiao_zuanshi.png");
+  setText("Text_Need_num", hasItem ? "1" : me::formatThousands(gems));
 }
 
 }  // namespace

@@ -61,13 +61,9 @@ void hornorLayer::init() {
   onClick("Button_Level", [this] { openHonourLevelUp(chosen_); });
   onClick("Button_Reset",
           [] { honourRefund().empty() ? showTip("nothingToResetYet"_text) : openHonourReset(); });
-  using enum MsgType;
-  onMessage({MSG_CITY_HONOUR_TECH, MSG_CITY_HONOUR_TECH_UP_LEVEL}, [this] { refresh(); });
-  onMessage(MSG_CITY_HONOUR_TECH_RESET, [] {
-    showTip("honourReset"_text);
-    request(build::MSG_CITY_HONOUR_TECH());  // what is left
-  });
-  refresh();
+  onMessage(MsgType::MSG_CITY_HONOUR_TECH_RESET, [] { showTip("honourReset"_text); });
+  shows(build::MSG_CITY_HONOUR_TECH());
+  shows([this] { refresh(); });
 }
 
 void hornorLayer::refresh() {
@@ -122,4 +118,4 @@ void hornorLayer::fillTech(Node& cell, const HonourTech& tech) {
 
 }  // namespace
 
-void openHonourTechs() { openOnReply<hornorLayer>(build::MSG_CITY_HONOUR_TECH()); }
+void openHonourTechs() { winMgr::openOnce<hornorLayer>(); }

@@ -6,7 +6,6 @@
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
@@ -54,7 +53,6 @@ class citySkinLayer final : public View {
   void showTime(Text& text, const skinData& skin, TextId over);
   void useSkinItem(const Item& item);
 
-  Skin chosen_;
   TabBar tabs_{*this, {"cbox1", "cbox2", "cbox3", "cbox4"}, [this](int) { reloadList(); }};
   GridList<Skin> skins_{*this,
                         "list",
@@ -79,18 +77,18 @@ class citySkinLayer final : public View {
 
 void citySkinLayer::init() {
   closeOn({"close"});
-  onClick("Button_Skin", [this] { request(build::MSG_ADORNMENT_EQUIPT(chosen_->id)); });
+  onClick("Button_Skin", [this] { request(build::MSG_ADORNMENT_EQUIPT(skins_.selection()->id)); });
   onClick("Button_LevelStar", [this] {
-    levelOf(*chosen_)["nextlv"].toInt() > 0 ? openSkinStars(chosen_->id) : showTip("lookHasAllStars"_text);
+    const Skin skin = skins_.selection();
+    levelOf(*skin)["nextlv"].toInt() > 0 ? openSkinStars(skin->id) : showTip("lookHasAllStars"_text);
   });
   onClick("Button_Shop", [] { openScoreShop(SHOP_CITY_SKIN); });
-  widget<CheckBox>("showTotem").onChanged(own([](bool hidden) {
-    sendCommand(build::MSG_SHOW_TOTEM(hidden ? 0 : 1));
+  widget<CheckBox>("showTotem").onChanged(own([this](bool hidden) {
+    request(build::MSG_SHOW_TOTEM(hidden ? 0 : 1), {}, {.failed = own([this] { reloadList(); })});
   }));
-  onMessage({MsgType::MSG_ADORNMENT_UPDATE, MsgType::MSG_ADORNMENT_LIST}, [this] { reloadList(); });
-  onMessage(bagChanged, [this] { reloadList(); });
   tabs_.select(0);
-  reloadList();
+  shows(build::MSG_ADORNMENT_LIST());
+  shows([this] { reloadList(); });
 }
 
 void citySkinLayer::reloadList() {
@@ -135,11 +133,10 @@ void citySkinLayer::fillCell(Row& cell, const skinData& skin) {
 }
 
 void citySkinLayer::showChosen() {
-  const int index = skins_.selected();
-  widget("details").setVisible(index >= 0);
-  if (index < 0) return;
-  chosen_ = skins_.records()[size_t(index)];
-  const skinData& skin = *chosen_;
+  const Skin chosen = skins_.selection();
+  widget("details").setVisible(bool(chosen));
+  if (!chosen) return;
+  const skinData& skin = *chosen;
   const Value& level = levelOf(skin);
   showSkin(*this, skin, level);
   setText("Text_Name", level["name"].toText());
@@ -163,15 +160,14 @@ void citySkinLayer::useSkinItem(const Item& item) {
   if (item->redPoint) {
     seeItem(item->uid);
     sendCommand(build::MSG_BAG_ITEM_REDDOT_UPDATE(item->uid));
-    skins_.reload();
-    items_.reload();
-    refreshTabRedPoints();
+    reloadList();
   }
-  if (chosen_->status == notOwned || !chosen_->permanent) return askHowMany(item);
+  const Skin skin = skins_.selection();
+  if (skin->status == notOwned || !skin->permanent) return askHowMany(item);
   if (item->getDef()["isBreak"].toInt() == 1) return openBreak(item);
   showTip("yoursForGood"_text);
 }
 
 }  // namespace
 
-void openCitySkins() { openOnReply<citySkinLayer>(build::MSG_ADORNMENT_LIST()); }
+void openCitySkins() { winMgr::openOnce<citySkinLayer>(); }

@@ -8,7 +8,6 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/gems.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/gotoTile.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -105,16 +104,12 @@ class roleBuffLayer final : public View {
                            [this](Row& row, const Value& offer) { fillOffer(row, offer); }};
 };
 
-void roleBuffLayer::init() {
-  closeOn({"Button_cancel", "fixLayout"});
-  onMessage(MsgType::ROLE_BUFF_UPDATE, [this] { refreshBuffList(); });
-  onMessage(bagChanged, [this] { offers_.reload(); });
-}
+void roleBuffLayer::init() { closeOn({"Button_cancel", "fixLayout"}); }
 
 void roleBuffLayer::setType(int64_t type) {
   tabs_.select(int(type - 1));
   kinds_.select({});
-  refreshBuffList();
+  shows([this] { refreshBuffList(); });
 }
 
 void roleBuffLayer::showBuffType(int64_t buff) {

@@ -2,7 +2,6 @@
 
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/Stars.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -21,7 +20,7 @@ class skinLevelStarLayer final : public View {
   using View::View;
   void initWithData(int64_t skin) {
     id_ = skin;
-    refresh();
+    shows([this] { refresh(); });
   }
 
  private:
@@ -36,8 +35,6 @@ class skinLevelStarLayer final : public View {
 void skinLevelStarLayer::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_LevelUp", [this] { request(build::MSG_SKIN_LEVEL_STAR(id_)); });
-  onGoodsChanged(*this, [this] { refresh(); });
-  onMessage({MsgType::MSG_ADORNMENT_UPDATE, MsgType::MSG_ADORNMENT_LIST}, [this] { refresh(); });
   onMessage(MsgType::MSG_SKIN_LEVEL_STAR, [this] {
     wordEffect("EFFECT_WORD_STAR_UP");
     close();

@@ -37,14 +37,25 @@ void showSkills(View& window, const Value& level) {
   }
 }
 
+/// Makes what moves there, or null if that moves already or nothing does.
+template <class T>
+T* moveOn(Node& place, const std::string& name) {
+  if (!place.children().empty() && place.children()[0]->name() == name) return nullptr;
+  place.removeChildren();
+  if (name.empty()) return nullptr;
+  T& made = place.make<T>(name);
+  made.setName(name);
+  return &made;
+}
+
 /// The lord as he marches, with what follows him.
 void showFigures(View& window, const skinData& skin) {
   constexpr int64_t companion = 212;  // an army skin that leaves the lord as he is
   const Value& level = levelOf(skin);
   const int64_t type = typeOf(skin);
   const auto show = [&window](std::string_view place, const std::string& name) {
-    window.widget(place).removeChildren();
-    if (!name.empty()) window.widget(place).make<mAnimation>(name).playAction(ACTION_MOVE, DIR_DOWN_LEFT);
+    if (auto* figure = moveOn<mAnimation>(window.widget(place), name))
+      figure->playAction(ACTION_MOVE, DIR_DOWN_LEFT);
   };
   std::string lord = level["lord"].toText();
   if (type == SKIN_ADORNMENT || skin.id == companion)
@@ -52,10 +63,8 @@ void showFigures(View& window, const skinData& skin) {
   if (type >= SKIN_ADORNMENT && lord.empty()) lord = "lord";
   show("Node_Ani_Army", lord);
   show("Node_Ani_Follow", level["follow"].toText());
-  Node& plate = window.widget("Node_Ani_Nameplate");
-  plate.removeChildren();
-  if (const std::string name = level["nameplate"].toText(); !name.empty())
-    plate.make<AnimNode>(name).play("Animation1");
+  if (auto* plate = moveOn<AnimNode>(window.widget("Node_Ani_Nameplate"), level["nameplate"].toText()))
+    plate->play("Animation1");
 }
 
 }  // namespace

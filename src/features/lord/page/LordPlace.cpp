@@ -14,9 +14,9 @@ void LordPlace::show(const LordSlot& slot, bool canFill) {
 
   Node& add = widget("img_add");
   const bool invites = isEmpty && canFill;
-  add.stopActions();
   add.setVisible(invites);
-  if (invites) add.run(Action::pulse(1.2, 1));
+  if (!invites) add.stopActions();
+  if (invites && !add.acting()) add.run(Action::pulse(1.2, 1));
   RedPoint::set(node(), invites);
   node().onClick([slot] { openLordSlot(slot); });
 }

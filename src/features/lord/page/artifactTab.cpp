@@ -1,21 +1,16 @@
 #include "common/notices/feedback.h"
-#include "common/request.h"
 #include "engine/ui/Button.h"
 #include "lord/page/tabs.h"
 #include "lord/windows.h"
 #include "model/formatText.h"
 #include "model/records/looks.h"
 #include "model/state/looks.h"
-#include "protocol/build.h"
 #include "rules/artifacts.h"
 
 void artifactTab::init() {
   onClick("Image_Left_arr", [this] { position_--, showArtifact(); });
   onClick("Image_Right_arr", [this] { position_++, showArtifact(); });
-  using enum MsgType;
-  onMessage(MSG_SHENQI_LIST, [this] { showArtifact(); });
-  onMessage({MSG_SHENQI_STRENGTHEN, MSG_SHENQI_BREAK}, [] { sendCommand(build::MSG_SHENQI_LIST()); });
-  showArtifact();
+  shows([this] { showArtifact(); });
 }
 
 void artifactTab::showArtifact() {

@@ -11,7 +11,6 @@ namespace {
 
 constexpr int64_t useTypes[] = {USE_RING, USE_BREASTPLATE, USE_HELMET, USE_CROWN,
                                 USE_BOOTS};  // of the places, from the left
-constexpr int64_t putOn = 53;                // why a book item has changed
 
 bool canBeWorn(const itemData& book) {
   return std::ranges::count(useTypes, book.getDef()["useType"].toInt()) > 0;
@@ -20,16 +19,13 @@ bool canBeWorn(const itemData& book) {
 }  // namespace
 
 void equipTab::init() {
-  using enum MsgType;
-  onMessage({ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_REMOVE}, [this] { fillEquipTab(); });
-  onMessage(ROLE_BOOK_ITEM_CHANGE, [this](const Value& c) {
+  onMessage(MsgType::ROLE_BOOK_ITEM_CHANGE, [](const Value& c) {
+    constexpr int64_t putOn = 53, worn = 2;
     const itemData book{c["iteminfo"]};
-    if (!canBeWorn(book)) return;
-    fillEquipTab();
-    constexpr int64_t worn = 2;
-    if (c["processValue"].toInt() == putOn && book.locValue == worn) showTip("putOnDone"_text);
+    if (c["processValue"].toInt() == putOn && book.locValue == worn && canBeWorn(book))
+      showTip("putOnDone"_text);
   });
-  fillEquipTab();
+  shows([this] { fillEquipTab(); });
 }
 
 void equipTab::fillEquipTab() {

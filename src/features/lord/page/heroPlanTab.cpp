@@ -1,4 +1,3 @@
-#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -34,18 +33,12 @@ ById<itemData> ownHeroes() {
 
 void heroPlanTab::init() {
   widget<Image>("img_race").setPicture("race_" + std::to_string(user().countryId) + ".png");
-  widget("btn_active").setVisible(false);
-  onClick("btn_select", [this] { widget("node_plan").visible() ? closePlanList() : openPlanList(); });
-  onClick("panel_plan", [this] { closePlanList(); });
+  onClick("btn_select", [this] { showPlanList(!widget("node_plan").visible()); });
+  onClick("panel_plan", [this] { showPlanList(false); });
   onClick("btn_active", [this] { sendCommand(build::MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN(shown_)); });
-  closePlanList();
+  showPlanList(false);
 
   using enum MsgType;
-  onMessage(MSG_STATISTICS, [this](const Value& c) {
-    shown_ = c["heroPlan"].toInt(1);
-    setActive(shown_);
-    setHeroes(c["heros"]);
-  });
   onMessage(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
     const int64_t index = c["index"].toInt(), uid = c["uid"].toInt();
     if (c["plan"].toInt() != shown_ || index < 1 || index > int64_t(heroes_.size())) return;
@@ -54,22 +47,23 @@ void heroPlanTab::init() {
     showTip(uid ? "heroJoinsPlan"_text : "heroLeavesPlan"_text);
   });
   onMessage(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-    setActive(c["plan"].toInt());
+    active_ = c["plan"].toInt();
+    fillHeroPlanTab();
     wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");
   });
-  onMessage(booksChanged, [this] { fillHeroPlanTab(); });
-  fillHeroPlanTab();
+  shows([this] { fillHeroPlanTab(); });
 }
 
-void heroPlanTab::setActive(int64_t plan) {
+/// Another plan that the player has chosen to look at stays.
+void heroPlanTab::setStatistics(const Value& counts) {
+  const int64_t plan = counts["heroPlan"].toInt(1);
+  if (shown_ == active_) setHeroes(plan, counts["heros"]);
   active_ = plan;
-  widget("btn_active").setVisible(false);
-  setText("text_title_btn", formatText("plan"_text, plan));
 }
 
-void heroPlanTab::setHeroes(const Value& uids) {
+void heroPlanTab::setHeroes(int64_t plan, const Value& uids) {
+  shown_ = plan;
   for (size_t i = 0; i < heroes_.size(); i++) heroes_[i] = uids[i].toInt();
-  fillHeroPlanTab();
 }
 
 void heroPlanTab::fillHeroPlanTab() {
@@ -85,13 +79,19 @@ void heroPlanTab::fillHeroPlanTab() {
                   .plan = shown_},
                  canFill);
   badge_(canFill && taken.size() < heroes_.size());
+  widget("btn_active").setVisible(shown_ != active_);
+  setText("text_title_btn", formatText("plan"_text, active_));
+  fillPlanList();
 }
 
 // ---------------------------------------------------------------- the list of plans
 
-void heroPlanTab::openPlanList() {
-  for (const char* part : {"node_plan", "panel_plan"}) widget(part).setVisible(true);
-  widget("img_arrow").setRotation(90);
+void heroPlanTab::showPlanList(bool on) {
+  for (const char* part : {"node_plan", "panel_plan"}) widget(part).setVisible(on);
+  widget("img_arrow").setRotation(on ? 90 : 0);
+}
+
+void heroPlanTab::fillPlanList() {
   for (int64_t number = 1; const Plan& plan : plans) {
     Node& row = onClick("node_" + std::to_string(number), [this, number] { choosePlan(number); });
     std::string name = plan.name;
@@ -105,19 +105,9 @@ void heroPlanTab::openPlanList() {
   }
 }
 
-void heroPlanTab::closePlanList() {
-  for (const char* part : {"node_plan", "panel_plan"}) widget(part).setVisible(false);
-  widget("img_arrow").setRotation(0);
-}
-
 void heroPlanTab::choosePlan(int64_t plan) {
   const int64_t vip = plans[plan - 1].vip;
   if (plan == shown_) return;
   if (user().vip < vip) return showTip(formatText("planOpensAtVip"_text, vip));
-  askFor(*this, build::MSG_ARCH_HERO_EQUIP_PLAN(plan), own([this, plan](const Value& c) {
-    shown_ = plan;
-    setHeroes(c["data"]);
-    widget("btn_active").setVisible(shown_ != active_);
-    if (widget("node_plan").visible()) openPlanList();
-  }));
+  shows(build::MSG_ARCH_HERO_EQUIP_PLAN(plan), [this, plan](const Value& c) { setHeroes(plan, c["data"]); });
 }

@@ -36,11 +36,8 @@ class overlordView final : public View {
 
  private:
   void init() override;
-  void onEnter() override;
   void refresh();
   void refreshStamina();
-  void refreshTitle();
-  void refreshPictures();
   void fillStatistic(Row& row, const Statistic& statistic);
 
   TabBar about_{*this,
@@ -80,35 +77,20 @@ void overlordView::init() {
   onClick("achievementBtn", openAchievements);
   RedPoint(*this, "achievementBtn", [] { return !rankState().Achievenment_Redpoint.empty(); });
 
-  using enum MsgType;
-  onMessage(MSG_STATISTICS, [this](const Value& c) {
-    counts_ = c;
-    refresh();
-    statistics_.setRecords(allStatistics());
-  });
-  onMessage({ROLE_PROPERTY_UPDATE, ROLE_PROPERTY_UPDATE_SERVER}, [this] {
-    refresh();
-    statistics_.reload();
-  });
-  onMessage({ROLE_FIGHT_UPDATE, ROLE_EXP_UPDATE, ROLE_LANDSIZE_UPDATE, ROLE_OUT_INFO}, [this] { refresh(); });
-  onMessage(ROLE_POWER_UPDATE, [this] { refreshStamina(); });
-  onMessage(UPDATE_ROLE_TITLE, [this] { refreshTitle(); });
-  onMessage({CHANGE_HEAD, CHANGE_LORD_IMAGE}, [this] { refreshPictures(); });
-  onEvent(News::lordRenamed, [this] { refresh(); });
-
   const auto badge = [this](int tab) { return own([this, tab](bool on) { worn_.setBadge(tab, on); }); };
   viewOn<equipTab>(widget("node_equip"), badge(0));
-  viewOn<heroPlanTab>(widget("node_hero"), badge(1));
+  auto& plans = viewOn<heroPlanTab>(widget("node_hero"), badge(1));
   viewOn<artifactTab>(widget("node_shenqi"));
   about_.select(0);
   worn_.select(0);
-  refresh();
-  refreshPictures();
-}
-
-void overlordView::onEnter() {
-  askFor(*this, build::MSG_STATISTICS());
-  askFor(*this, build::MSG_SHENQI_LIST());
+  statistics_.setRecords(allStatistics());
+  const auto take = [this, &plans](const Value& c) {
+    counts_ = c;
+    plans.setStatistics(c);
+  };
+  shows(build::MSG_STATISTICS(), take, {.later = true});
+  shows(build::MSG_SHENQI_LIST(), {}, {.later = true});
+  shows([this] { refresh(); });
 }
 
 void overlordView::refresh() {
@@ -126,14 +108,15 @@ void overlordView::refresh() {
   for (const auto& [label, output] :
        {std::pair{"Text_FoodPer", u.foodPer}, {"Text_StonePer", u.stonePer}, {"Text_WoodPer", u.woodPer}})
     setText(label, formatText("perHour"_text, me::formatThousands(output)));
-  refreshTitle();
-  refreshStamina();
-}
-
-void overlordView::refreshTitle() {
   const int64_t title = looksState().title.toInt();
   setText("text_user_title",
           title ? cfgStore().row(CfgType::ROLE_TITLE, title)["name"].toText() : "none"_text);
+  for (const auto& [picture, kind, id] :
+       {std::tuple{"img_lord_image", CfgType::ROLE_IMAGE, looksState().image},
+        {"img_header", CfgType::ROLE_HEAD, looksState().head}})
+    widget<Image>(picture).setPicture(cfgRowIcon(cfgStore().row(kind, id)));
+  refreshStamina();
+  statistics_.reload();
 }
 
 void overlordView::refreshStamina() {
@@ -148,13 +131,6 @@ void overlordView::refreshStamina() {
                 const auto left = int64_t(seconds);
                 return fmt::format("{:02}:{:02}", left / 60 % 60, left % 60);
               }});
-}
-
-void overlordView::refreshPictures() {
-  for (const auto& [widgetName, kind, id] :
-       {std::tuple{"img_lord_image", CfgType::ROLE_IMAGE, looksState().image},
-        {"img_header", CfgType::ROLE_HEAD, looksState().head}})
-    widget<Image>(widgetName).setPicture(cfgRowIcon(cfgStore().row(kind, id)));
 }
 
 void overlordView::fillStatistic(Row& row, const Statistic& statistic) {
@@ -175,6 +151,5 @@ void overlordView::fillStatistic(Row& row, const Statistic& statistic) {
 
 void openLord() { winMgr::openOnce<overlordView>(); }
 void openLordPage(int64_t page) {
-  openLord();
-  if (auto* window = winMgr::getWindow<overlordView>()) window->switchTab(int(page - 1));
+  winMgr::openOnce<overlordView>([page](overlordView& window) { window.switchTab(int(page - 1)); });
 }

@@ -1,4 +1,4 @@
-// What the lord has put on: the tabs of his page. Each keeps itself up to date.
+// What the lord has put on: the tabs of his page.
 #pragma once
 
 #include <array>
@@ -22,19 +22,20 @@ class equipTab final : public View {
 class heroPlanTab final : public View {
  public:
   heroPlanTab(Node& node, Callback<void(bool canFill)> badge) : View(node), badge_(std::move(badge)) {}
+  /// `counts`: the content of MSG_STATISTICS, which has the plan in force.
+  void setStatistics(const Value& counts);
 
  private:
   void init() override;
   void fillHeroPlanTab();
-  void openPlanList();
-  void closePlanList();
+  void fillPlanList();
+  void showPlanList(bool on);
   void choosePlan(int64_t plan);
-  void setActive(int64_t plan);
-  void setHeroes(const Value& uids);
+  void setHeroes(int64_t plan, const Value& uids);
 
   Callback<void(bool)> badge_;
   LordPlaces places_{*this};
-  int64_t shown_ = 1, active_ = 0;   // plans, from 1
+  int64_t shown_ = 1, active_ = 1;   // plans, from 1
   std::array<int64_t, 5> heroes_{};  // of the plan that is shown, by uid; 0 where there is none
 };
 
