@@ -109,6 +109,8 @@ TEST_F(BagTest, aRefusalLeavesTheItemWhole) {
     stage.receive(MsgType::ERROR_ALERT, R"({"alert": "ITEM_NOT_ENOUGH", "alertType": 2})");
     stage.wait(0.5);
   }
+  own({{6, 3}});  // as told after a broken link
+  EXPECT_EQ(stage.text("BackpackBreak/img_circle/label_num"), "3");
   tap("btn_takeoff");
   tap("MessageBox/btn_ok");
   stage.receive(MsgType::ROLE_BACKPACK_ITEM_BREAK);

@@ -7,6 +7,7 @@
 #include "common/request.h"
 #include "items/use.h"
 #include "model/formatText.h"
+#include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -16,13 +17,16 @@ namespace {
 class BackpackBreak final : public View {
  public:
   using View::View;
-  void setBreakItem(const OwnItem& item);
+  void setBreakItem(int64_t uid) {
+    shows([this, uid] { refresh(findItem(uid)); });
+  }
 
  private:
   void init() override {
     closeOn({"fixLayout", "close"});
     onClick("btn_takeoff", [this] { ask(); });
   }
+  void refresh(const OwnItem& item);
   void showMaterials();
   /// Of all that is broken: list of [item, count].
   Value materials() const;
@@ -38,7 +42,8 @@ class BackpackBreak final : public View {
   OwnItem item_;
 };
 
-void BackpackBreak::setBreakItem(const OwnItem& item) {
+void BackpackBreak::refresh(const OwnItem& item) {
+  if (!item) return close();
   item_ = item;
   setText("name", item->getDef()["name"].toText());
   viewOn<ItemCell>(widget("img_circle")).setItem(item->defId, item->count);
@@ -65,15 +70,15 @@ void BackpackBreak::ask() {
   for (const Value& part : parts.items())
     gained.push(Value::table({{"defId", part[0]}, {"itemNum", part[1]}}));
   confirmThenSend("askTakeApart"_text, build::ROLE_BACKPACK_ITEM_BREAK(item_->uid, amount_.count()), "",
-                  own([this, gained](const Value&) {
+                  ownerless([gained](const Value&) {
+                    winMgr::removeWindowByName("BackpackBreak");
                     showTip("takenApartDone"_text);
                     showRewardPopup(gained);
-                    close();
                   }));
 }
 
 }  // namespace
 
 void openBreak(const OwnItem& item) {
-  winMgr::openOnce<BackpackBreak>([&](BackpackBreak& window) { window.setBreakItem(item); });
+  winMgr::openOnce<BackpackBreak>([&](BackpackBreak& window) { window.setBreakItem(item->uid); });
 }

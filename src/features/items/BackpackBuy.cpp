@@ -33,6 +33,7 @@ class BackpackBuy final : public View {
       close();
     });
   }
+  void refresh();
   void showPrice() { setText("Text_diamondNum", me::formatThousands(priceOf(*goods_, amount_.count()))); }
 
   AmountPicker amount_{*this,
@@ -45,15 +46,22 @@ class BackpackBuy final : public View {
 };
 
 void BackpackBuy::setData(const std::shared_ptr<const shopItemData>& goods) {
-  goods_ = goods;
-  const Value& row = goods->getDef();
+  shows([this, shop = goods->shopId, id = goods->id] {
+    const auto sold = itemState().shopList[shop];
+    goods_ = sold ? (*sold)[id] : nullptr;
+    goods_ ? refresh() : close();
+  });
+}
+
+void BackpackBuy::refresh() {
+  const Value& row = goods_->getDef();
   setText("Text_ItemName", row["name"].toText());
   setText("Text_desc", row["describe"].toText());
-  viewOn<ItemCell>(widget("item")).setItem(goods->defId, std::max<int64_t>(goods->amount, 1));
-  widget("price").setVisible(!usableOnShip(*goods));
-  widget<Image>("Image_8").setPicture(goods->getCostIcon());
-  widget<Button>("btn_ok").setTitle(purchaseCaption(*goods));
-  amount_.setRange(1, mostOf(*goods));
+  viewOn<ItemCell>(widget("item")).setItem(goods_->defId, std::max<int64_t>(goods_->amount, 1));
+  widget("price").setVisible(!usableOnShip(*goods_));
+  widget<Image>("Image_8").setPicture(goods_->getCostIcon());
+  widget<Button>("btn_ok").setTitle(purchaseCaption(*goods_));
+  amount_.setRange(1, mostOf(*goods_));
   setText("max_label", "/ " + me::formatThousands(amount_.most()));
   showPrice();
 }

@@ -3,6 +3,7 @@
 #include "common/winMgr.h"
 #include "items/use.h"
 #include "model/formatText.h"
+#include "model/itemQueries.h"
 #include "model/text.h"
 #include "rules/storedResources.h"
 
@@ -16,6 +17,7 @@ class BackpackUse final : public View {
 
  private:
   void init() override { closeOn({"fixLayout", "close"}); }
+  void refresh(const OwnItem& item);
   void showGain();
 
   AmountPicker amount_{*this,
@@ -28,15 +30,20 @@ class BackpackUse final : public View {
 };
 
 void BackpackUse::setItem(const OwnItem& item, Callback<void(int64_t)> use) {
+  onClick("btn_ok", [this, use = std::move(use)] {
+    close();
+    use ? use(amount_.count()) : sendUse(item_, amount_.count());
+  });
+  shows([this, uid = item->uid] { refresh(findItem(uid)); });
+}
+
+void BackpackUse::refresh(const OwnItem& item) {
+  if (!item) return close();
   item_ = item;
   setText("Goods_num", formatText("useItem"_text, item->getDef()["name"].toText()));
   setText("max_label", "/ " + me::formatThousands(item->count));
   viewOn<ItemCell>(widget("item")).setItem(item->defId, item->count);
   amount_.setRange(1, item->count);
-  onClick("btn_ok", [this, use = std::move(use)] {
-    close();
-    use ? use(amount_.count()) : sendUse(item_, amount_.count());
-  });
   showGain();
 }
 

@@ -45,8 +45,6 @@ void BackpackUse_Choose::setItem(const OwnItem& item, Callback<void(int64_t)> us
     if (cfgStore().row(CfgType::ETC, choice[0])) choices.push_back(choice);
   const int64_t first = choices.empty() ? 0 : choices[0][0].toInt();
   setText("name", item->getDef()["name"].toText());
-  setText("max_label", "/ " + me::formatThousands(item->count));
-  amount_.setRange(1, item->count);
   // Few of them stand in the middle.
   constexpr double pitch = 175, gap = 10;
   Node& list = widget("list");
@@ -54,6 +52,13 @@ void BackpackUse_Choose::setItem(const OwnItem& item, Callback<void(int64_t)> us
   if (free > 0) list.setX(list.position().x + free / 2);
   choices_.setRecords(std::move(choices));
   choices_.select(first);
+  shows([this, uid = item->uid] {
+    const OwnItem item = findItem(uid);
+    if (!item) return close();
+    setText("max_label", "/ " + me::formatThousands(item->count));
+    amount_.setRange(1, item->count);
+    choices_.reload();
+  });
   onClick("btn_ok", [this, item, used] {
     const int64_t content = choices_.selection()[0].toInt();
     used(amount_.count());
