@@ -74,7 +74,8 @@ class find_rune_boos final : public View {
         row.setText("label", target.name);
         row.widget("selected").setVisible(row.selected);
       },
-      {.tap = [this](Row& row, const Target&) { select(row.index); }}};
+      {.tap = [this](Row& row, const Target&) { select(row.index); },
+       .key = [](const Target& target) { return Value(target.id); }}};
   TableList<Found> found_{*this,
                           "Panel_Left",
                           "leftCell",
@@ -127,12 +128,10 @@ void find_rune_boos::setTypes(const Value& types, const Value& runeLevel, int64_
     if (const auto* extra = std::ranges::find(atTimes, number.toInt(), &Target::serverNo);
         extra != std::end(atTimes))
       targets.push_back(*extra);
-  const auto same = std::ranges::find(targets, targets_.selection().id, &Target::id);
-  const int64_t count = std::ssize(targets), chosen = same - targets.begin();
+  const int64_t count = std::ssize(targets);
   targets_.setRecords(std::move(targets));
   setText("runeLv", runeLevel.toText());
-  if (chosen < count) return targets_.select(chosen);  // the player's choice stays
-  select(int(std::clamp<int64_t>(page, 1, count) - 1));
+  if (targets_.selected() < 0) select(int(std::clamp<int64_t>(page, 1, count) - 1));
 }
 
 void find_rune_boos::select(int index) {
@@ -141,7 +140,7 @@ void find_rune_boos::select(int index) {
 }
 
 void find_rune_boos::show(int index) {
-  targets_.select(index);
+  targets_.select(targets_.records()[size_t(index)].id);
   targets_.table().scrollToRow(index);
   const Target chosen = targets_.selection();
   const bool hasLevels = chosen.maxLv > 1;
