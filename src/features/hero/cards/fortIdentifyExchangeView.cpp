@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "common/Shown.h"
 #include "common/blocks/AmountPicker.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
@@ -24,7 +25,7 @@ struct Offer {
 class fortIdentifyExchangeView final : public View {
  public:
   using View::View;
-  void setOffers(HeroExchange material, int64_t wanted, const Value& list);
+  void setMaterial(HeroExchange material, int64_t wanted);
 
  private:
   void init() override {
@@ -32,15 +33,16 @@ class fortIdentifyExchangeView final : public View {
     onClick("Button_use", [this] { exchange(); });
   }
   int64_t owned() const { return getItemCount(material_.item); }
-  void choose(int64_t item);
-  void offerAmount(bool isNews);
+  void setOffers(const Value& list);
   void refresh();
+  void showAmount();
   void exchange();
 
   HeroExchange material_{};
+  ItemCell& given_ = viewOn<ItemCell>(widget("given"));
   AmountPicker amount_{*this,
                        {.slider = "Slider_worker", .rounding = AmountPicker::Rounding::down},
-                       [this](int64_t) { refresh(); }};
+                       [this](int64_t) { showAmount(); }};
   TableList<Offer> offers_{*this,
                            "Panel_scrollView",
                            "offer",
@@ -49,51 +51,54 @@ class fortIdentifyExchangeView final : public View {
                              row.setText("name", cfgStore().row(CfgType::ETC, offer.item)["name"].toText());
                              row.widget("ImageView_select").setVisible(row.selected);
                            },
-                           {.tap = [this](Row&, const Offer& offer) { choose(offer.item); },
+                           {.tap =
+                                [this](Row&, const Offer& offer) {
+                                  offers_.select(offer.item);
+                                  amount_.set(0);  // not what was chosen of another one
+                                  refresh();
+                                },
                             .empty = "nothingOffered"_text,
                             .key = [](const Offer& offer) { return Value(offer.item); }}};
 };
 
-void fortIdentifyExchangeView::setOffers(HeroExchange material, int64_t wanted, const Value& list) {
+void fortIdentifyExchangeView::setMaterial(HeroExchange material, int64_t wanted) {
   material_ = material;
-  std::vector<Offer> offers;
-  for (const Value& c : list.items())
-    offers.push_back(
-        {c["tid"].toInt(), c["can"].toInt(), c["max"].toInt(), std::max<int64_t>(c["scale"].toInt(), 1)});
-  const int64_t before = offers_.selection().item;
-  offers_.setRecords(std::move(offers));
-
   const Value& item = cfgStore().row(CfgType::ETC, material.item);
-  viewOn<ItemCell>(widget("given")).setItem(material.item, owned());
   setText("given_name", item["name"].toText());
   const std::string about = item["describe"].toText();
   explainWhileHeld(widget("given"),
                    {itemIcon(material.item), item["name"].toText(), about.substr(0, about.find('|'))});
-  if (before && offers_.selection().item == before) return offerAmount(true);
-  choose(wanted);
+  offers_.select(wanted);
+  shows(build::MSG_SHENJIANG_DUIHUAN(material.item), [this](const Value& c) { setOffers(c["list"]); });
+  shows([this] { refresh(); });
+}
+
+void fortIdentifyExchangeView::setOffers(const Value& list) {
+  std::vector<Offer> offers;
+  for (const Value& c : list.items())
+    offers.push_back(
+        {c["tid"].toInt(), c["can"].toInt(), c["max"].toInt(), std::max<int64_t>(c["scale"].toInt(), 1)});
+  offers_.setRecords(std::move(offers));
+  if (Shown::isRefilling()) return;
+  offers_.keepSelected();
   offers_.table().scrollToRow(offers_.selected());
 }
 
-void fortIdentifyExchangeView::choose(int64_t item) {
-  offers_.select(item);
-  offers_.keepSelected();
-  offerAmount(false);
-}
-
 /// As many as possible, until the player wants less.
-void fortIdentifyExchangeView::offerAmount(bool isNews) {
+void fortIdentifyExchangeView::refresh() {
   const Offer offer = offers_.selection();
+  given_.setItem(material_.item, owned());
   amount_.setRange(1, std::min(owned(), offer.left / offer.scale));
-  isNews ? amount_.suggest(amount_.most()) : amount_.set(amount_.most());
-  refresh();
+  amount_.suggest(amount_.most());
+  setText("Text_Max", offer.item ? formatText("canStillGet"_text, offer.left, offer.most) : "");
+  showAmount();
 }
 
-void fortIdentifyExchangeView::refresh() {
+void fortIdentifyExchangeView::showAmount() {
   const Offer offer = offers_.selection();
   const int64_t count = amount_.count();
   setText("Text_currentNum", fmt::format("{}/{}", me::formatThousands(count), me::formatThousands(owned())));
   setText("Text_itemNum", offer.item ? "+" + me::formatThousands(count * offer.scale) : "");
-  setText("Text_Max", offer.item ? formatText("canStillGet"_text, offer.left, offer.most) : "");
   me::setBtnEnabled(widget("Button_use"), count > 0);
 }
 
@@ -108,8 +113,6 @@ void fortIdentifyExchangeView::exchange() {
 }  // namespace
 
 void openHeroExchange(HeroExchange material, int64_t wanted) {
-  openOnReply<fortIdentifyExchangeView>(build::MSG_SHENJIANG_DUIHUAN(material.item),
-                                        ownerless([=](fortIdentifyExchangeView& view, const Value& c) {
-                                          view.setOffers(material, wanted, c["list"]);
-                                        }));
+  winMgr::openOnce<fortIdentifyExchangeView>(
+      [=](fortIdentifyExchangeView& view) { view.setMaterial(material, wanted); });
 }

@@ -1,6 +1,5 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "hero/cards/cards.h"
@@ -19,9 +18,7 @@ class fortIdentifyMaterialView final : public View {
  private:
   void init() override {
     closeOn({"Button_cancel", "fixLayout"});
-    onMessage(MsgType::WORLD_FORT_HERO_EXCHANGE, [this] { refresh(); });
-    onMessage(bagChanged, [this] { refresh(); });
-    refresh();
+    shows([this] { refresh(); });
   }
   /// The best ones first.
   void refresh() {

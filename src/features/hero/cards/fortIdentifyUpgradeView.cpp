@@ -2,7 +2,6 @@
 
 #include "common/blocks/CostRow.h"
 #include "common/blocks/countdown.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -40,9 +39,10 @@ class fortIdentifyUpgradeView final : public View {
   void openMaterials(int64_t item);
 
   int64_t defId_ = 0;
-  bool goesOn_ = false;   // step follows step
-  bool waiting_ = false;  // for the answer to one
-  Timer next_;            // a short rest before the next one
+  Value item_, resource_;  // what a step takes: [id, count]
+  bool goesOn_ = false;    // step follows step
+  bool waiting_ = false;   // for the answer to one
+  Timer next_;             // a short rest before the next one
   CheckBox& buys_ = widget<CheckBox>("CheckBox_AutoBuy");
   Node& glow_ = widget("autoBuyGlow");
 };
@@ -59,15 +59,6 @@ void fortIdentifyUpgradeView::init() {
   glow_.run(Action::pulse(1.25, 0.3));
   const HeldTip progress{"shenjiang_kaiqi.png", "progress"_text, "heroStepRules"_text};
   for (const char* part : {"LoadingBar_progress", "Image_Ask"}) explainWhileHeld(widget(part), progress);
-
-  using enum MsgType;
-  onGoodsChanged(*this, [this] { showCosts(); });
-  onMessage(WORLD_FORT_HERO_EXCHANGE, [this] { showCosts(); });
-  onMessage(WORLD_FORT_HERO_UPGRADE_FINISH, [this] { close(); });
-  // After a broken link: without the progress, which is told card by card.
-  onMessage(WORLD_FORT_HERO_IDENTIFY_LIST,
-            [this] { book() ? sendCommand(build::WORLD_FORT_HERO_UPGRADE_DETIAL(defId_)) : close(); });
-  onMessage(WORLD_FORT_HERO_UPGRADE_DETIAL, [this] { showProgress(); });
 }
 
 std::shared_ptr<const heroBookData> fortIdentifyUpgradeView::book() const {
@@ -78,13 +69,20 @@ std::shared_ptr<const heroBookData> fortIdentifyUpgradeView::book() const {
 
 void fortIdentifyUpgradeView::setBook(int64_t defId) {
   defId_ = defId;
-  const Value& row = cfgStore().row(CfgType::HERO_BOOK_TYPE, defId);
+  const Value &row = cfgStore().row(CfgType::HERO_BOOK_TYPE, defId), &next = nextBook(row);
+  item_ = parsePairs(next["needitem"].toText())[0];
+  resource_ = parsePairs(next["needsource"].toText())[0];
+  setText("Text_sellNum",
+          formatText("gemsForEachMissingItem"_text, me::formatThousands(next["itemprice"].toNumber())));
   setText("Text_generalName", row["herobookname"].toText());
   showBookBonuses(widget("bonuses"), row);
   showBookSkills(widget("skills"), row);
-  showProgress();
-  showCosts();
   showButtons();
+  shows(build::WORLD_FORT_HERO_UPGRADE_DETIAL(defId));
+  shows([this] {
+    showProgress();
+    showCosts();
+  });
 }
 
 // ---------------------------------------------------------------- steps
@@ -102,7 +100,6 @@ void fortIdentifyUpgradeView::step() {
 void fortIdentifyUpgradeView::stepped(bool goesOn) {
   waiting_ = false;
   goesOn_ &= goesOn;
-  showProgress();
   if (!buys_.checked()) glow_.setVisible(true);
   next_ = after(0.5, [this] {
     next_ = {};
@@ -128,7 +125,7 @@ void fortIdentifyUpgradeView::showButtons() {
 
 void fortIdentifyUpgradeView::showProgress() {
   const auto card = book();
-  if (!card) return;
+  if (!card) return close();  // it has risen
   widget<Bar>("LoadingBar_progress").setPercent(card->progress);
   setText("Text_progress", formatText("progressIs"_text, fmt::format("{:.2f}", card->progress)));
   const bool isLostLater = card->countTime.left() > 0;
@@ -143,23 +140,17 @@ void fortIdentifyUpgradeView::showProgress() {
 }
 
 void fortIdentifyUpgradeView::showCosts() {
-  const Value& next = nextBook(cfgStore().row(CfgType::HERO_BOOK_TYPE, defId_));
-  const Value item = parsePairs(next["needitem"].toText())[0],
-              source = parsePairs(next["needsource"].toText())[0];
-  setText("Text_sellNum",
-          formatText("gemsForEachMissingItem"_text, me::formatThousands(next["itemprice"].toNumber())));
-
-  widget("Panel_item").setVisible(bool(item));
-  if (const int64_t id = item[0].toInt()) {
+  widget("Panel_item").setVisible(bool(item_));
+  if (const int64_t id = item_[0].toInt()) {
     CostRow(*this, {.icon = "Image_item", .owned = "item_owned", .need = "item_need", .more = "optBtn_0"})
-        .show(id, getItemCount(id), item[1].toInt(), [this, id] { openMaterials(id); });
+        .show(id, getItemCount(id), item_[1].toInt(), [this, id] { openMaterials(id); });
     setText("item_name", cfgStore().row(CfgType::ETC, id)["name"].toText());
     onClick("Image_item", [this, id] { openMaterials(id); });
   }
 
-  widget("Panel_resource").setVisible(bool(source));
-  if (const int64_t id = source[0].toInt()) {
-    const int64_t need = source[1].toInt();
+  widget("Panel_resource").setVisible(bool(resource_));
+  if (const int64_t id = resource_[0].toInt()) {
+    const int64_t need = resource_[1].toInt();
     CostRow(*this, {.icon = "Image_res", .owned = "res_owned", .need = "res_need", .more = "optBtn"})
         .show(id, getItemCount(id), need, [this, id, need] {
           const Resource* resource = findResource(id);

@@ -28,10 +28,12 @@ class heroBonusSum final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    const auto sum = heroState().worldIdentifyList.getActiveBonus();
-    setText("Text_attack_attack", me::formatThousands(sum.attack));
-    setText("Text_attack_defense", me::formatThousands(sum.defense));
-    setText("Text_attack_damage", me::formatThousands(sum.damage));
+    shows([this] {
+      const auto sum = heroState().worldIdentifyList.getActiveBonus();
+      setText("Text_attack_attack", me::formatThousands(sum.attack));
+      setText("Text_attack_defense", me::formatThousands(sum.defense));
+      setText("Text_attack_damage", me::formatThousands(sum.damage));
+    });
   }
 };
 
@@ -42,10 +44,13 @@ class heroCards final : public View {
  private:
   using Book = std::shared_ptr<const heroBookData>;
 
+  /// It stays while the card rises.
+  static Value heroOf(const Book& book) { return book->getDef()["herobookid"]; }
   void init() override;
-  void refresh();
   void showCard();
   void showForts(int64_t herotype);
+
+  int64_t usedCard_ = 0;  // whose bonuses and skills are shown
 
   TableList<Book> heads_{*this,
                          "ImageView_up",
@@ -64,10 +69,12 @@ class heroCards final : public View {
                            row.widget("Image_activiting").setVisible(book->herobookStatus == Hero_Activating);
                            row.widget("Image_select").setVisible(row.selected);
                          },
-                         {.tap = [this](Row& row, const Book&) {
-                           heads_.select(row.index);
-                           showCard();
-                         }}};
+                         {.tap =
+                              [this](Row&, const Book& book) {
+                                heads_.select(heroOf(book));
+                                showCard();
+                              },
+                          .key = heroOf}};
   TableList<HeroFort> forts_{
       *this,
       "Panel_FortList",
@@ -82,29 +89,20 @@ class heroCards final : public View {
 void heroCards::init() {
   onClick("Image_Ask", [] { winMgr::openOnce<heroBonusSum>(); });
   onClick("Button_upgrade", [this] {
-    if (const Book book = heads_.selection())
-      request(build::WORLD_FORT_HERO_UPGRADE_DETIAL(book->defId),
-              own([id = book->defId](const Value&) { openBookUpgrade(id); }));
+    if (const Book book = heads_.selection()) openBookUpgrade(book->defId);
   });
   onClick("Button_activity", [this] {
     if (const Book book = heads_.selection())
       request(build::WORLD_FORT_HERO_ACTIVITION(book->defId, book->getDef()["herobookid"]));
   });
-  using enum MsgType;
-  onMessage({WORLD_FORT_HERO_IDENTIFY_LIST, WORLD_FORT_HERO_ACTIVITION, WORLD_FORTRESS_FAMILY_INIT},
-            [this] { refresh(); });
-  onMessage(WORLD_FORT_HERO_UPGRADE_FINISH, [this] {
-    wordEffect("EFFECT_WORD_ADVANCE", 100);
-    refresh();
+  onMessage(MsgType::WORLD_FORT_HERO_UPGRADE_FINISH, [] { wordEffect("EFFECT_WORD_ADVANCE", 100); });
+  shows(build::WORLD_FORT_HERO_IDENTIFY_LIST());
+  shows(build::WORLD_FORT_HERO_GENERAL(), {}, {.later = true});  // who holds the forts
+  shows([this] {
+    heads_.setRecords(heroState().worldIdentifyList.heroList);
+    heads_.keepSelected();
+    showCard();
   });
-  sendCommand(build::WORLD_FORT_HERO_GENERAL());
-  heads_.select(0);
-  refresh();
-}
-
-void heroCards::refresh() {
-  heads_.setRecords(heroState().worldIdentifyList.heroList);
-  showCard();
 }
 
 void heroCards::showCard() {
@@ -124,7 +122,7 @@ void heroCards::showCard() {
   showHalfStars(widget("Image_star"), heroState().worldIdentifyList.getBookStars(book->defId));
   widget("ArmatureNode_open").setVisible(status == Hero_Activating);
   widget("Button_upgrade").setVisible(bool(nextBook(row)));
-  if (status == Hero_Using) {
+  if (status == Hero_Using && std::exchange(usedCard_, book->defId) != book->defId) {
     showBookBonuses(widget("bonuses"), row);
     showBookSkills(widget("skills"), row, true);
   } else if (status == Hero_NoEnough) {
@@ -161,4 +159,4 @@ std::unique_ptr<Node> makeHeroCards() {
   return page;
 }
 
-void openFortIdentify() { openOnReply<fortIdentifyView>(build::WORLD_FORT_HERO_IDENTIFY_LIST()); }
+void openFortIdentify() { winMgr::openOnce<fortIdentifyView>(); }
