@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "hero/hero.h"
+#include "model/PlayerData.h"
 #include "model/records/heroes.h"
 #include "tests/Stage.h"
 
@@ -14,6 +15,7 @@ class HeroCards : public testing::Test {
     stage.receive(
         MsgType::ROLE_BACKPACK_ITEM,
         R"({"list": [{"uid": 1, "defId": 6101, "count": 7}, {"uid": 2, "defId": 6105, "count": 2}]})");
+    change(user()).stone = 1'000'000;
   }
   void open(std::string_view cards = R"({"list": [{"herobookId": 104, "herobookStatus": 2},
                                                   {"herobookId": 201, "herobookStatus": 1}]})") {
@@ -108,6 +110,17 @@ TEST_F(HeroCards, stepFollowsStepUntilThePlayerStops) {
   stage.receive(MsgType::WORLD_FORT_HERO_UPGRADE_FINISH, R"({"heroBookId": 105})");
   EXPECT_FALSE(stage.shows("fortIdentifyUpgradeView"));
   EXPECT_EQ(stage.text("Panel_HeroHead[0]/Text_lv"), "+4");
+}
+
+TEST_F(HeroCards, whoCantPayForAStepIsToldSo) {
+  openUpgrade();
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM_CHANGE, R"({"iteminfo": {"uid": 1, "defId": 6101, "count": 6}})");
+  stage.tap("optBtn_lvup");
+  EXPECT_EQ(steps(), 0);
+  EXPECT_NE(stage.text("tip"), "");
+  stage.tap("CheckBox_AutoBuy");  // gems make up for it
+  stage.tap("optBtn_lvup");
+  EXPECT_EQ(steps(), 1);
 }
 
 TEST_F(HeroCards, aCardThatRoseWhileTheLinkWasBrokenIsShownAsItIs) {

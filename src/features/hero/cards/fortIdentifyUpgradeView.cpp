@@ -30,6 +30,7 @@ class fortIdentifyUpgradeView final : public View {
  private:
   void init() override;
   std::shared_ptr<const heroBookData> book() const;
+  bool canPay() const;
   void step();
   void stepped(bool goesOn);
   void stopSteps();
@@ -87,8 +88,17 @@ void fortIdentifyUpgradeView::setBook(int64_t defId) {
 
 // ---------------------------------------------------------------- steps
 
+/// Gems can buy the items that are missing, but no resources.
+bool fortIdentifyUpgradeView::canPay() const {
+  for (const Value& need : {buys_.checked() ? Value() : item_, resource_})
+    if (const int64_t id = need[0].toInt(); getItemCount(id) < need[1].toInt())
+      return showTip(tooLittleOf(id)), false;
+  return true;
+}
+
 void fortIdentifyUpgradeView::step() {
   if (waiting_ || next_) return;  // never two at once
+  if (!canPay()) return stopSteps();
   waiting_ = true;
   showButtons();
   request(build::WORLD_FORT_HERO_UPGRADE(defId_, goesOn_ ? 1 : 0, buys_.checked() ? 1 : 0),
