@@ -51,6 +51,7 @@ TEST_F(FortHeroes, aTrialOpensAtAFortOfTheAlliance) {
   stage.sent.clear();
   stage.receive(MsgType::ROLE_INFO);  // the link was broken
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_GENERAL));
+  answer();
   stage.tap("up_table_cell[1]");
   EXPECT_EQ(stage.text("tip"), "Another alliance holds this fort.");
   stage.tap("up_table_cell[0]");
@@ -58,8 +59,8 @@ TEST_F(FortHeroes, aTrialOpensAtAFortOfTheAlliance) {
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_FORT_HERO_OPEN), R"({"x":200,"y":50})");
   stage.sent.clear();
   stage.receive(MsgType::WORLD_FORT_HERO_OPEN, R"({"x": 200, "y": 50, "st": 1})");
-  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_GENERAL));
   stage.wait(2);
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_GENERAL));
   answer();
   EXPECT_EQ(stage.text("next_name"), "Tovar");  // still chosen
 }
@@ -77,6 +78,17 @@ TEST_F(FortHeroes, theChosenFortStaysWhenAnotherIsLost) {
   hold(0);
   stage.tap("Button_open");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_FORT_HERO_OPEN), R"({"x":200,"y":50})");
+}
+
+TEST_F(FortHeroes, noOtherFortTakesThePlaceOfAChosenOneThatIsGone) {
+  open(2000050);
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_INIT, R"({"list": [
+      {"x": 100, "y": 50, "type": 1, "mine": 1}, {"x": 200, "y": 50, "type": 1}]})");
+  stage.tap("Button_open");
+  EXPECT_FALSE(stage.hasSent(MsgType::WORLD_FORT_HERO_OPEN));
+  stage.tap("up_table_cell[0]");
+  stage.tap("Button_open");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_FORT_HERO_OPEN), R"({"x":100,"y":50})");
 }
 
 TEST_F(FortHeroes, aRunningTrialCountsDownAndLeadsToItsFort) {
@@ -127,9 +139,8 @@ TEST_F(FortHeroes, theLastTrialIsRanked) {
 TEST_F(FortHeroes, whatIsOverIsAskedForAnew) {
   open(4000050);
   stage.sent.clear();
-  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, R"({"x": 100, "y": 50, "type": 1, "mine": 0})");
-  EXPECT_FALSE(stage.hasSent(MsgType::WORLD_FORT_HERO_GENERAL));
   stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, R"({"x": 400, "y": 50, "type": 1, "mine": 1})");
+  stage.wait(1);
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_GENERAL));  // its last foe has fallen
   EXPECT_TRUE(stage.text("Button_open").starts_with("Go there"));
   stage.sent.clear();

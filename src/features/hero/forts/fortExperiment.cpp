@@ -46,22 +46,19 @@ bool isOurs(const HeroFort& fort) {
 class fortExperiment final : public View {
  public:
   using View::View;
-  void setFort(int64_t id) {
-    fortId_ = id;
-    refresh(true);
-  }
+  void setFort(int64_t id);
 
  private:
   using Hero = std::shared_ptr<const fortHeroData>;
 
   void init() override;
-  void refresh(bool fromFort = false);
-  void choose(int index);
+  static int64_t typeOf(const Hero& hero) { return rowOf(hero->id)["herotype"].toInt(); }
+  void choose(int64_t herotype);
+  void refresh();
   void showHero();
-  void showForts();
   void openTrial();
 
-  int64_t fortId_ = 0, chosenFort_ = 0;
+  int64_t fortId_ = 0;
   Node& help_ = widget("friend_Info_bg");
   TableList<Hero> heroes_{*this,
                           "left_table_Node",
@@ -76,9 +73,9 @@ class fortExperiment final : public View {
                             showHalfStars(row.widget("Panel_start"), shown["hardstar"].toInt(), true, 18);
                             row.widget("chosen").setVisible(row.selected);
                           },
-                          {.tap = [this](Row& row, const Hero&) { choose(row.index); },
+                          {.tap = [this](Row&, const Hero& hero) { choose(typeOf(hero)); },
                            .empty = "noHeroAtForts"_text,
-                           .key = [](const Hero& hero) { return Value(hero->id); }}};
+                           .key = [](const Hero& hero) { return Value(typeOf(hero)); }}};
   TableList<HeroFort> forts_{
       *this,
       "up_table_Node",
@@ -93,9 +90,7 @@ class fortExperiment final : public View {
       {.tap =
            [this](Row&, const HeroFort& fort) {
              help_.setVisible(false);
-             if (!isOurs(fort)) return;
-             chosenFort_ = fort.fort->id;
-             forts_.select(chosenFort_);
+             if (isOurs(fort)) forts_.select(fort.fort->id);
            },
        .empty = "noFortOfHero"_text,
        .key = [](const HeroFort& fort) { return Value(fort.fort->id); }}};
@@ -114,57 +109,37 @@ void fortExperiment::init() {
   onClick("Button_rank", [this] {
     if (const Hero hero = heroes_.selection()) openFortRank(shownRow(*hero)["herotype"].toInt());
   });
-  using enum MsgType;
-  onMessage(WORLD_FORT_HERO_OPEN, [] {
-    wordEffect("EFFECT_WORD_TRIAL");
-    sendCommand(build::WORLD_FORT_HERO_GENERAL());
-  });
-  onMessage(WORLD_FORTRESS_FAMILY_INIT, [this] { refresh(); });
-  // The last foe has fallen, or the alliance has lost the fort.
-  onMessage(WORLD_FORTRESS_FAMILY_UPDATE, [this](const Value& c) {
-    const auto isTriedThere = [fort = me::tileOf(c)](const Hero& hero) {
-      return hero->st == 1 && Tile{hero->x, hero->y} == fort;
-    };
-    if (std::ranges::any_of(heroes_.records(), isTriedThere)) sendCommand(build::WORLD_FORT_HERO_GENERAL());
-  });
+  onMessage(MsgType::WORLD_FORT_HERO_OPEN, [] { wordEffect("EFFECT_WORD_TRIAL"); });
 }
 
-/// `fromFort`: the hero who guards the fort that the player has come from is chosen.
-void fortExperiment::refresh(bool fromFort) {
+/// The hero who guards the fort that the player has come from is chosen.
+void fortExperiment::setFort(int64_t id) {
+  fortId_ = id;
+  shows([this] { refresh(); });
+  const auto fort = worldMapData().fortDatas[id];
+  choose(fort ? fort->getDef()["herotype"].toInt() : 0);
+  heroes_.table().scrollToRow(heroes_.selected());
+}
+
+/// A trial opens at the fort that the player has come from, else at the first one, until he chooses another.
+void fortExperiment::choose(int64_t herotype) {
+  help_.setVisible(false);
+  heroes_.select(herotype);
+  heroes_.keepSelected();
+  refresh();
+  forts_.select(fortId_);
+  forts_.keepSelected();
+  forts_.table().scrollToRow(forts_.selected());
+}
+
+void fortExperiment::refresh() {
   auto heroes = heroState().fortheroData;
   std::ranges::sort(heroes, {}, &fortHeroData::id);
   heroes_.setRecords(std::move(heroes));
-  int index = std::max(heroes_.selected(), 0);
-  if (const auto fort = worldMapData().fortDatas[fortId_]; fort && fromFort) {
-    const int64_t herotype = fort->getDef()["herotype"].toInt();
-    const auto& all = heroes_.records();
-    const auto found = std::ranges::find(
-        all, herotype, [](const Hero& hero) { return rowOf(hero->id)["herotype"].toInt(); });
-    if (found != all.end()) index = int(found - all.begin());
-  }
-  choose(index);
-  if (fromFort) heroes_.table().scrollToRow(index);
-}
-
-void fortExperiment::choose(int index) {
-  const bool isAny = index < int(heroes_.records().size());
-  heroes_.select(isAny ? Value(heroes_.records()[size_t(index)]->id) : Value());
-  help_.setVisible(false);
-  widget("right").setVisible(isAny);
-  if (!isAny) return forts_.setRecords({});
-  showForts();
-  showHero();
-}
-
-/// Where a trial opens: at the fort that the player has chosen, else the one that he has come from, else the
-/// first.
-void fortExperiment::showForts() {
-  const HeroFort before = forts_.selection();
-  forts_.setRecords(fortsOfHero(rowOf(heroes_.selection()->id)["herotype"].toInt()));
-  forts_.select(chosenFort_);
-  if (forts_.selected() < 0) forts_.select(fortId_);
-  forts_.keepSelected();
-  if (forts_.selection().fort != before.fort) forts_.table().scrollToRow(forts_.selected());
+  const Hero hero = heroes_.selection();
+  widget("right").setVisible(hero != nullptr);
+  forts_.setRecords(hero ? fortsOfHero(typeOf(hero)) : std::vector<HeroFort>());
+  if (hero) showHero();
 }
 
 void fortExperiment::showHero() {

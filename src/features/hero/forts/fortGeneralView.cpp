@@ -1,5 +1,6 @@
+#include "common/Client.h"
+#include "common/Shown.h"
 #include "common/blocks/TabBar.h"
-#include "common/request.h"
 #include "hero/cards/cards.h"
 #include "hero/forts/pages.h"
 #include "hero/hero.h"
@@ -11,52 +12,40 @@ namespace {
 class fortGeneralView final : public View {
  public:
   using View::View;
-  void setFort(int64_t id) {
-    fort_ = id;
-    show(heroes);
-  }
+  void setFort(int64_t id) { fort_ = id; }
 
  private:
   enum Page { heroes, cards, soldiers };
 
   void init() override {
     closeOn({"close", "fixLayout"});
-    using enum MsgType;
-    onMessage(WORLD_FORT_HERO_IDENTIFY_LIST, [this] {
-      if (tabs_.selected() != cards) show(cards);
-    });
-    onMessage(WORLF_FORT_HERO_SOLDIER, [this] { show(soldiers); });
-    shows(build::WORLD_FORT_HERO_GENERAL(), {}, {.isKnown = true});  // trials go on while the link is broken
+    shows(build::WORLD_FORT_HERO_GENERAL(),
+          [this](const Value&) {
+            if (tabs_.selected() < 0) open(heroes);
+          },
+          {.answer = MsgType::WORLD_FORTRESS_FAMILY_INIT});  // comes after the heroes
   }
-  /// Two of the pages open with the server's answer.
-  bool ask(int page) {
-    if (page == cards) request(build::WORLD_FORT_HERO_IDENTIFY_LIST());
-    if (page == soldiers) request(build::WORLF_FORT_HERO_SOLDIER());
-    return page == heroes;
-  }
-  void show(int page) {
-    tabs_.select(page);
-    Node& place = widget("Panel_bottom");
-    place.removeChildren();
-    Node& shown = place.add(page == heroes  ? makeFortHeroes(fort_)
-                            : page == cards ? makeHeroCards()
-                                            : makeFortRecruits());
-    if (page == cards)
-      viewOn<View>(shown).shows(build::WORLD_FORT_HERO_IDENTIFY_LIST(), {}, {.isKnown = true});
+  /// The page comes once it has been told what it shows.
+  void open(int page) {
+    client().shown->open(page == heroes  ? makeFortHeroes(fort_)
+                         : page == cards ? makeHeroCards()
+                                         : makeFortRecruits(),
+                         own([this, page](std::unique_ptr<Node> shown) {
+                           tabs_.select(page);
+                           widget("Panel_bottom").removeChildren();
+                           widget("Panel_bottom").add(std::move(shown));
+                         }));
   }
 
   int64_t fort_ = 0;
-  TabBar tabs_{*this,
-               {"Button_fort", "Button_general", "Button_order"},
-               [this](int page) { show(page); },
-               {.allow = [this](int page) { return ask(page); }}};
+  TabBar tabs_{*this, {"Button_fort", "Button_general", "Button_order"}, {}, {.allow = [this](int page) {
+                 open(page);
+                 return false;
+               }}};
 };
 
 }  // namespace
 
 void openFortGeneral(int64_t fortId) {
-  request(build::WORLD_FORT_HERO_GENERAL(), ownerless([fortId](const Value&) {
-            winMgr::openOnce<fortGeneralView>([fortId](fortGeneralView& view) { view.setFort(fortId); });
-          }),
-          {.answer = MsgType::WORLD_FORTRESS_FAMILY_INIT});
+  winMgr::openOnce<fortGeneralView>([fortId](fortGeneralView& view) { view.setFort(fortId); });
 }

@@ -3,7 +3,7 @@
 #include "common/blocks/descTips.h"
 #include "common/blocks/ranking.h"
 #include "common/notices/noticeTexts.h"
-#include "common/request.h"
+#include "common/winMgr.h"
 #include "engine/ui/TableView.h"
 #include "hero/forts/pages.h"
 #include "model/PlayerData.h"
@@ -18,10 +18,14 @@ namespace {
 class fortRankView final : public View {
  public:
   using View::View;
-  void showTrial();
+  void setHeroes(int64_t herotype) {
+    shows(build::WORLD_FORT_HERO_HOSTORY_GENERAL(herotype));
+    shows([this] { showTrial(); });
+  }
 
  private:
   void init() override;
+  void showTrial();
 
   int64_t ownPlace_ = 0;
   TableList<fortHeroHistoryItem> players_{
@@ -62,6 +66,5 @@ void fortRankView::showTrial() {
 }  // namespace
 
 void openFortRank(int64_t herotype) {
-  openOnReply<fortRankView>(build::WORLD_FORT_HERO_HOSTORY_GENERAL(herotype),
-                            [](fortRankView& window, const Value&) { window.showTrial(); });
+  winMgr::openOnce<fortRankView>([herotype](fortRankView& window) { window.setHeroes(herotype); });
 }

@@ -1,7 +1,6 @@
 #include "common/MessageBox.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -31,6 +30,7 @@ class fortSoldier final : public View {
  private:
   using Offer = std::shared_ptr<const fortRecruitData>;
 
+  static Value keyOf(const Offer& offer) { return Value::list({offer->id, offer->nm, offer->tp}); }
   void init() override;
   void refresh();
   void showPrice();
@@ -52,10 +52,12 @@ class fortSoldier final : public View {
                              row.onClick("Button_explain",
                                          [offer] { openSoldierInfo(offer->id, offer->nm, "onOffer"_text); });
                            },
-                           {.tap = [this](Row& row, const Offer&) {
-                             offers_.select(row.index);
-                             showPrice();
-                           }}};
+                           {.tap =
+                                [this](Row&, const Offer& offer) {
+                                  offers_.select(keyOf(offer));
+                                  showPrice();
+                                },
+                            .key = keyOf}};
 };
 
 void fortSoldier::init() {
@@ -63,14 +65,12 @@ void fortSoldier::init() {
   onClick("Button_find", openArmy);
   onClick("Button_renvo", [this] { changeOffers(); });
   onClick("btn_imme", [this] { buy(); });
-  using enum MsgType;
-  onMessage(WORLD_FORT_RECURIT_SOLDIER, [this] { refresh(); });
-  onMessage(resourcesChanged, [this] { showPrice(); });
 }
 
 void fortSoldier::setHero(int64_t hero) {
   herotype_ = cfgStore().row(CfgType::HERO, hero)["herotype"].toInt();
-  refresh();
+  shows(build::WORLD_FORT_RECURIT_SOLDIER(herotype_));
+  shows([this] { refresh(); });
 }
 
 void fortSoldier::refresh() {
@@ -87,11 +87,8 @@ void fortSoldier::refresh() {
   widget("next_offers").setVisible(changes);
   const auto ask = own([this] { sendCommand(build::WORLD_FORT_RECURIT_SOLDIER(herotype_)); });
   if (changes) countDown(widget<Text>("recurit_time"), state.CountTime, {.onEnd = ask});
-  const Offer chosen = offers_.selection();
   offers_.setRecords(heroState().fortRecuritSoldierList);
-  const Offer now = offers_.selection();
-  const bool isSame = chosen && now && chosen->id == now->id && chosen->nm == now->nm;
-  if (!isSame) offers_.select(0);  // else the window has only asked anew
+  offers_.keepSelected();
   showPrice();
 }
 
@@ -123,10 +120,7 @@ void fortSoldier::showPrice() {
 void fortSoldier::changeOffers() {
   const Message command = build::WORLD_FORT_SOLDIER_UPDATA(herotype_);
   const Waiting how{.answer = MsgType::WORLD_FORT_RECURIT_SOLDIER, .button = widget("Button_renvo")};
-  const auto changed = own([this](const Value&) {
-    offers_.select(0);
-    showPrice();
-  });
+  const auto changed = own([this](const Value&) { offers_.select({}); });  // the first one is chosen again
   if (heroState().fortRecuritSoldierData->recuritNum > 0) return request(command, changed, how);
   confirmThenSend("askSeeOtherSoldiers"_text, command, "", changed, how);
 }
@@ -140,20 +134,17 @@ void fortSoldier::buy() {
       return showTip(item == GEMS        ? "notEnoughGems"_text
                      : item == PAID_GEMS ? "notEnoughPaidGems"_text
                                          : "tooFewMaterials"_text);
-  const auto bought = own([this](const Value&) { refresh(); });
   const Waiting how{.button = widget("btn_imme")};
-  if (offer->tp == forResources) return request(command, bought, how);
+  if (offer->tp == forResources) return request(command, {}, how);
   const bool isPaid = offer->nd[0][0].toInt() == PAID_GEMS;
   confirmThenSend(formatPercent(isPaid ? "askPayPaidGemsFor"_text : "askPayGemsFor"_text,
                                 me::formatThousands(offer->nd[0][1].toNumber()),
                                 offer->getDef()["name"].toText(), me::formatThousands(offer->nm)),
-                  command, "", bought, how);
+                  command, "", {}, how);
 }
 
 }  // namespace
 
 void openFortSoldiers(const fortHeroSoldierData& hero) {
-  const int64_t herotype = cfgStore().row(CfgType::HERO, hero.id)["herotype"].toInt();
-  openOnReply<fortSoldier>(build::WORLD_FORT_RECURIT_SOLDIER(herotype),
-                           ownerless([id = hero.id](fortSoldier& view, const Value&) { view.setHero(id); }));
+  winMgr::openOnce<fortSoldier>([id = hero.id](fortSoldier& view) { view.setHero(id); });
 }

@@ -6,6 +6,7 @@
 #include "model/formatText.h"
 #include "model/records/heroes.h"
 #include "model/state/heroes.h"
+#include "protocol/build.h"
 #include "rules/icons.h"
 
 namespace {
@@ -25,9 +26,12 @@ class fortrecruit final : public View {
   }
 
   void init() override {
-    auto heroes = heroState().fortHeroSoldierList;
-    std::ranges::stable_partition(heroes, isFriend);
-    heroes_.setRecords(std::move(heroes));
+    shows(build::WORLF_FORT_HERO_SOLDIER());
+    shows([this] {
+      auto heroes = heroState().fortHeroSoldierList;
+      std::ranges::stable_partition(heroes, isFriend);
+      heroes_.setRecords(std::move(heroes));
+    });
   }
 
   GridList<Hero> heroes_{
