@@ -33,11 +33,10 @@ constexpr Vec2 nextLevel{120, 64}, nextStage{120, -64}, firstStage{214, 262};
 class conquer final : public View {
  public:
   using View::View;
-  void setRun(const Value& c);
 
  private:
   void init() override;
-  void onExit() override { sendCommand(build::MSG_HEROLEVEL_INDEXDATA()); }
+  void setRun(const Value& c);
 
   // ---- the levels in view
   void showLevels();
@@ -76,21 +75,18 @@ void conquer::init() {
   onClick("reportBtn", [] { openMailOf(MAILHEROLEVEL); });
   onClick("vipBtn", [] { showAlert("vipSweepsWonLevels"_text); });
   onClick("powerBtn", openStaminaItems);
-  constexpr int64_t sweepsFrom = 5;
-  const bool sweeps = user().vip >= sweepsFrom && user().vipTime.left() > 0;
-  widget("saodangBtn").setVisible(sweeps);
-  widget("vipBtn").setVisible(!sweeps);
   if (buildingState().centerBuild)
     widget<Image>("icon").setPicture(getEraIcon(buildingState().centerBuild->getDef()));
 
   using enum MsgType;
   onMessage(MSG_HEROLEVEL_CONQUER_RESULT, [this](const Value& c) { march(c); });
-  onMessage(ROLE_POWER_UPDATE, [this] { showValues(); });
   onMessage(MSG_HEROLEVEL_RESET, [this] {
     // What is prepared there was meant for the old one.
     for (std::string_view window : {"conquerConfirm", "expedLayer"}) winMgr::removeWindowByName(window);
     showOkBox("newHeroQuestBegan"_text, own([this](bool) { close(); }));
   });
+  shows(build::MSG_HEROLEVEL_CONQUER(), [this](const Value& c) { setRun(c); });
+  shows([this] { showValues(); });
 }
 
 void conquer::setRun(const Value& c) {
@@ -101,8 +97,12 @@ void conquer::setRun(const Value& c) {
 }
 
 void conquer::showValues() {
+  constexpr int64_t sweepsFrom = 5;
+  const bool sweeps = user().vip >= sweepsFrom && user().vipTime.left() > 0;
+  widget("saodangBtn").setVisible(sweeps);
+  widget("vipBtn").setVisible(!sweeps);
   setText("maxLevel", std::to_string(run_.highest));
-  setText("reliveTimes", std::to_string(run_.revives));
+  setText("reliveTimes", std::to_string(result_["revert"].toInt(run_.revives)));
   setText("powerTxt",
           fmt::format("{}/{}", me::formatThousands(user().currentPower), me::formatThousands(getMaxPower())));
 }
@@ -193,7 +193,6 @@ void conquer::march(const Value& result) {
   path_.removeChildren();
   result_ = result;
   const bool won = result["isWin"].toBool(true);
-  setText("reliveTimes", std::to_string(result["revert"].toInt(run_.revives)));
   constexpr double seconds = 2.5, step = 50;
   const Vec2 from = run_.level == 0 ? home_.position() : placeOf(run_.level, run_.position) + Vec2{-40, 5},
              to = placeOf(run_.level + 1, won ? result["currentPosi"].toInt(1) : chosen_), way = to - from;
@@ -268,7 +267,4 @@ void conquer::sweep() {
 
 }  // namespace
 
-void openTrialBoard() {
-  openOnReply<conquer>(build::MSG_HEROLEVEL_CONQUER(),
-                       [](conquer& board, const Value& c) { board.setRun(c); });
-}
+void openTrialBoard() { winMgr::openOnce<conquer>(); }

@@ -49,12 +49,11 @@ void herolevel::init() {
   closeOn({"close", "fixLayout"});
   onClick("gotoBtn", openTrialBoard);
   onClick("rankBtn", [] { openRankings(RankType::HERO_LEVEL_RANK); });
-  onMessage(MsgType::MSG_HEROLEVEL_INDEXDATA, [this](const Value& c) {
+  tabs_.select(0);
+  shows(build::MSG_HEROLEVEL_INDEXDATA(), [this](const Value& c) {
     progress_ = c;
     refresh();
   });
-  askFor(*this, build::MSG_HEROLEVEL_INDEXDATA());
-  refresh();
 }
 
 void herolevel::refresh() {
@@ -62,7 +61,6 @@ void herolevel::refresh() {
   setText("maxTxt", std::to_string(progress_["max"].toInt()));
   showOwnPlace("topTxt1", progress_["rank"]["rank"]);
   showOwnPlace("topTxt2", progress_["worldRank"]["rank"]);
-  tabs_.select(std::max(tabs_.selected(), 0));
   showRanks(tabs_.selected());
 }
 
