@@ -1,9 +1,10 @@
+#include "common/Client.h"
+#include "common/Shown.h"
 #include "common/blocks/Stars.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/me.h"
-#include "common/request.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
@@ -11,7 +12,6 @@
 #include "hero/skills/skills.h"
 #include "model/records/heroes.h"
 #include "model/state/heroes.h"
-#include "protocol/Message.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 
@@ -21,7 +21,6 @@ namespace {
 class fortHeroSkillPanel final : public View {
  public:
   using View::View;
-  void comeUp();
 
  private:
   using Skill = std::shared_ptr<const heroSkillData>;
@@ -30,6 +29,7 @@ class fortHeroSkillPanel final : public View {
                                      &HeroState::worldSkillList};
 
   void init() override;
+  void onEnter() override;
   void refresh();
   void page(double by);
   void showArrows();
@@ -59,28 +59,28 @@ class fortHeroSkillPanel final : public View {
 };
 
 void fortHeroSkillPanel::init() {
-  int first = 0;
-  while (first < 2 && (heroState().*kinds[first]).empty()) first++;
-  tabs_.select((heroState().*kinds[first]).empty() ? 0 : first);
   const double slot = widget("Panel_skillScoll").size().height;
   onClick("Button_left", [this, slot] { page(slot); });
   onClick("Button_right", [this, slot] { page(-slot); });
   skills_.table().onScroll(own([this] { showArrows(); }));
-  shows(build::WORLD_FORT_HERO_SKILL_LIST(), {}, {.isKnown = true});
-  onMessage({MsgType::WORLD_FORT_HERO_SKILL_LIST, MsgType::WORLD_FORT_HERO_USE_SKILL}, [this] { refresh(); });
-  refresh();
+  shows(build::WORLD_FORT_HERO_SKILL_LIST());
+  shows([this] { refresh(); });
   panel_.onTouchOutside(own([this] {
     if (!winMgr::getWindow("fortHeroUseSkillView")) leave();
   }));
 }
 
-void fortHeroSkillPanel::comeUp() {
+void fortHeroSkillPanel::onEnter() {
   const Vec2 up = panel_.position(), down = up - Vec2{0, panel_.size().height + 20};
   panel_.setPosition(down);
   panel_.run(Action::moveTo(0.2, up, Ease::out));
 }
 
 void fortHeroSkillPanel::refresh() {
+  if (tabs_.selected() < 0) {  // the first kind of which there are any
+    const auto first = std::ranges::find_if(kinds, [](Skills kind) { return !(heroState().*kind).empty(); });
+    tabs_.select(first == std::end(kinds) ? 0 : int(first - kinds));
+  }
   constexpr size_t places = 6;
   std::vector<Skill> skills = heroState().*kinds[tabs_.selected()];
   skills.resize(std::max(places, skills.size()));
@@ -107,7 +107,8 @@ void fortHeroSkillPanel::leave() {
 }  // namespace
 
 void openHeroSkills() {
-  request(build::WORLD_FORT_HERO_SKILL_LIST(), [](const Value&) {
-    if (!winMgr::getWindow<fortHeroSkillPanel>()) winMgr::addWindow(makeView<fortHeroSkillPanel>()).comeUp();
+  if (winMgr::getWindow<fortHeroSkillPanel>()) return;
+  client().shown->open(makeView<fortHeroSkillPanel>().release(), [](std::unique_ptr<Node> panel) {
+    winMgr::addWindow(std::move(panel), className<fortHeroSkillPanel>());
   });
 }

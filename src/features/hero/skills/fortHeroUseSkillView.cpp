@@ -8,6 +8,7 @@
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/heroes.h"
+#include "model/state/heroes.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 
@@ -18,7 +19,7 @@ class fortHeroUseSkillView final : public View {
   using View::View;
   void setSkill(std::shared_ptr<const heroSkillData> skill) {
     skill_ = std::move(skill);
-    refresh();
+    shows([this] { refresh(); });
   }
 
  private:
@@ -41,6 +42,10 @@ class fortHeroUseSkillView final : public View {
 };
 
 void fortHeroUseSkillView::refresh() {
+  const HeroState& known = heroState();
+  for (const auto* skills : {&known.heroSkillList, &known.totemSkillList, &known.worldSkillList})
+    for (const auto& skill : *skills)
+      if (skill->id == skill_->id) skill_ = skill;
   const Value& row = cfgStore().row(CfgType::HERO_SKILL, skill_->id);
   setText("Text_title", row["skillname"].toText());
   setText("Text_desc", row["skilldesc"].toText());
