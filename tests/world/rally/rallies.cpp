@@ -167,11 +167,13 @@ TEST_F(Rallies, whoHelpsAnAllyCallsHisOwnArmyBack) {
 
 TEST_F(Rallies, theHallOpensWhereOneComesFrom) {
   openFlags();
+  stage.receive(MsgType::WORLD_TEAM_INFO);
   EXPECT_TRUE(stage.shows("convergealliance"));  // no watchtower, no flags
   stage.receive(MsgType::CITY_BUILDING_INIT, R"({"list": [{"index": 1001, "defId": 10701}]})");
   openFlags();
   EXPECT_TRUE(stage.shows("flagSubcell"));
   openRallies(false);
+  stage.receive(MsgType::WORLD_TEAM_INFO);
   EXPECT_FALSE(stage.shows("Button_flag"));
   EXPECT_LT(stage.find("Button_battle")->position().x, 120);  // it takes the place
 }
@@ -193,6 +195,20 @@ TEST_F(Rallies, reinforcementsUnfoldAndGoHome) {
   stage.wait(0.1);
   EXPECT_TRUE(stage.shows("converge_hint"));
   EXPECT_FALSE(stage.shows("con_relief_cell[0]"));
+}
+
+TEST_F(Rallies, whoHelpsMeanwhileIsListed) {
+  openList(R"({})");
+  stage.tap("Button_reinforce");
+  stage.receive(MsgType::WORLD_TEAM_CITY_ARMY);
+  stage.tap("Button_help_recold");
+  stage.receive(MsgType::ROLE_DEFENS_HISTORY, R"({"list": [{"name": "Kenji", "num": 5, "time": 1000}]})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("relief_cell[0]/relief_name"), "Kenji");
+  stage.sent.clear();
+  stage.receive(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
+  stage.wait(1);
+  EXPECT_TRUE(stage.hasSent(MsgType::ROLE_DEFENS_HISTORY));
 }
 
 TEST_F(Rallies, ofPastDefencesTheOwnSideIsTheDefender) {

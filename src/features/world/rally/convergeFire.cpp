@@ -34,9 +34,10 @@ struct Place {
 class convergeFire final : public View {
  public:
   using View::View;
-  void setAttackId(int64_t attackId) {
+  void setTeam(int64_t teamId, int64_t attackId) {
     attackId_ = attackId;
-    refresh();
+    shows(build::WORLD_TEAM_DETAIL(teamId, attackId));
+    shows([this] { refresh(); });
   }
 
  private:
@@ -91,13 +92,11 @@ void convergeFire::init() {
     openReinforcement({int(rally().x), int(rally().y)}, rally().soliderNum, rally().maxSoliderNum);
   });
   client().answer(Ask::refreshRally, own([this] { ask(); }));
-  onMessage(MsgType::WORLD_TEAM_DETAIL, [this] { refresh(); });
-  onMessage({MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_ARMY_WAIT}, [this] { ask(); });
   onMessage({MsgType::WORLD_TEAM_RELEASE, MsgType::WORLD_TEAM_CALL_BACK}, [this](const Value& c) {
     if (c["teamId"].toInt(rally().teamId) == rally().teamId) close();
   });
   onMessage(MsgType::WORLD_TEAM_ADD, [this] {
-    if (user().curSceneId != SCENE_CITY) return ask();
+    if (user().curSceneId != SCENE_CITY) return;
     const Tile leader{int(rally().leaderX), int(rally().leaderY)};
     close();
     gotoTile(leader);
@@ -111,7 +110,6 @@ bool convergeFire::isMember() const {
 }
 
 void convergeFire::refresh() {
-  if (!rallyState().teamArmyQueueData) return;
   rally_ = rallyState().teamArmyQueueData;
   const auto number = [](int64_t count) { return me::formatThousands(count); };
   setText("title", formatText(isOurs() ? "rallyAttack"_text : "defence"_text));
@@ -235,7 +233,5 @@ void convergeFire::join() {
 }  // namespace
 
 void openRallyTeam(int64_t teamId, int64_t attackId) {
-  openOnReply<convergeFire>(
-      build::WORLD_TEAM_DETAIL(teamId, attackId),
-      ownerless([attackId](convergeFire& window, const Value&) { window.setAttackId(attackId); }));
+  winMgr::openOnce<convergeFire>([=](convergeFire& window) { window.setTeam(teamId, attackId); });
 }

@@ -1,7 +1,7 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/notices/noticeTexts.h"
-#include "common/request.h"
+#include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "model/UserDataModel.h"
@@ -21,18 +21,21 @@ using Army = std::shared_ptr<const rallyArmyData>;
 class RepatriateRecord final : public View {
  public:
   using View::View;
-  void showHelpers() {
-    TableList(*this, "Panel_table", "relief_cell", rallyState().defensHistoryList,
-              [](Row& row, const std::shared_ptr<const defensHistoryData>& help) {
-                row.widget("img_mask").setVisible(row.index % 2 == 0);
-                row.setText("relief_name", help->name);
-                row.setText("relief_army_num", me::formatThousands(help->num));
-                row.setText("relief_time", timeAgoText(help->time.toNumber()));
-              });
-  }
 
  private:
-  void init() override { closeOn({"fixLayout", "close"}); }
+  void init() override {
+    closeOn({"fixLayout", "close"});
+    shows(build::ROLE_DEFENS_HISTORY());
+    shows([this] { helpers_.setRecords(rallyState().defensHistoryList); });
+  }
+
+  TableList<std::shared_ptr<const defensHistoryData>> helpers_{
+      *this, "Panel_table", "relief_cell", [](Row& row, const auto& help) {
+        row.widget("img_mask").setVisible(row.index % 2 == 0);
+        row.setText("relief_name", help->name);
+        row.setText("relief_army_num", me::formatThousands(help->num));
+        row.setText("relief_time", timeAgoText(help->time.toNumber()));
+      }};
 };
 
 /// Armies of allies in the player's city.
@@ -64,15 +67,8 @@ class convergeRelief final : public View {
 };
 
 void convergeRelief::init() {
-  for (const char* name : {"converge_hint", "relief_army_num"}) widget(name).setVisible(false);
-  onClick("Button_help_recold", [] {
-    openOnReply<RepatriateRecord>(build::ROLE_DEFENS_HISTORY(),
-                                  [](RepatriateRecord& window, const Value&) { window.showHelpers(); });
-  });
-  onMessage(MsgType::WORLD_TEAM_CITY_ARMY, [this] { refresh(); });
-  onMessage({MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_CITY_ARMY_WAIT}, [this] {
-    if (node().visible()) sendCommand(build::WORLD_TEAM_CITY_ARMY());
-  });
+  onClick("Button_help_recold", [] { winMgr::openOnce<RepatriateRecord>(); });
+  shows([this] { refresh(); });
 }
 
 void convergeRelief::refresh() {

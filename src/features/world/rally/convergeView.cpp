@@ -1,6 +1,6 @@
 #include "common/blocks/TabBar.h"
 #include "common/notices/feedback.h"
-#include "common/request.h"
+#include "common/winMgr.h"
 #include "model/records/buildings.h"
 #include "protocol/build.h"
 #include "rules/alliance.h"
@@ -16,8 +16,8 @@ class convergeView final : public View {
   enum Tab { flags, rallies, reinforcements };
   void choose(int tab) {
     tabs_.select(tab);
-    if (tab == rallies) askFor(*this, build::WORLD_TEAM_INFO());
-    if (tab == reinforcements) askFor(*this, build::WORLD_TEAM_CITY_ARMY());
+    if (tab == rallies) shows(build::WORLD_TEAM_INFO());
+    if (tab == reinforcements) shows(build::WORLD_TEAM_CITY_ARMY());
   }
   static bool hasTower() {
     const bool stands = hasBuildingLevel(BUILDING_TYPE_TOWER, 1);
@@ -31,12 +31,8 @@ class convergeView final : public View {
     showRallyList(widget("convergealliance"));
     showReinforcements(widget("convergeRelief"));
     showFlags(widget("flagSubcell"));
-    onMessage(
-        {MsgType::ALLIANCE_CONVERGE_HINT, MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, MsgType::WORLD_TEAM_CREATE},
-        [this] { showHint(); });
-    showHint();
+    shows([this] { tabs_.setBadge(rallies, isRallyCalled()); });
   }
-  void showHint() { tabs_.setBadge(rallies, isRallyCalled()); }
 
   TabBar tabs_{*this,
                {"Button_flag", "Button_battle", "Button_reinforce"},

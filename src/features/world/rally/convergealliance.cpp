@@ -9,7 +9,6 @@
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
-
 #include "model/records/looks.h"
 #include "model/records/rallies.h"
 #include "model/state/looks.h"
@@ -97,10 +96,7 @@ class convergealliance final : public View {
  private:
   void init() override {
     onClick("Button_record", openRallyHistory);
-    onMessage(MsgType::WORLD_TEAM_INFO, [this] { refresh(); });
-    onMessage({MsgType::WORLD_TEAM_ARMY_WAIT, MsgType::WORLD_TEAM_CREATE, MsgType::WORLD_TEAM_RELEASE,
-               MsgType::WORLD_TEAM_ADD},
-              [this] { ask(); });
+    shows([this] { refresh(); });
   }
   void ask() {
     if (node().visible()) sendCommand(build::WORLD_TEAM_INFO());

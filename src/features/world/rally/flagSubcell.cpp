@@ -1,7 +1,6 @@
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/gems.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
@@ -69,8 +68,9 @@ class flagSubcell final : public View {
  private:
   static constexpr double rowWidth = 1176, rowHeight = 116, below = 262;  // what the next level takes
 
-  void init() override;
-  void refresh();
+  void init() override {
+    shows([this] { flags_.setRecords({std::begin(flags), std::end(flags)}); });
+  }
   void show(Row& row, const Flag& flag);
   static void showProgress(Row& row, const FlagState& state);
   void showNextLevel(Row& row, const FlagState& state);
@@ -91,19 +91,6 @@ class flagSubcell final : public View {
                             return flag.number == unfolded_ ? Size{rowWidth, rowHeight + below} : Size{};
                           }}};
 };
-
-void flagSubcell::init() {
-  onGoodsChanged(*this, [this] {
-    if (unfolded_) flags_.reload();
-  });
-  onMessage({MsgType::CITY_TECH_FINISH, MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_TECH_UPLEVEL,
-             MsgType::CITY_TECH_INIT},
-            [this] {
-              unfolded_ = 0;
-              flags_.reload();
-            });
-  flags_.setRecords({std::begin(flags), std::end(flags)});
-}
 
 void flagSubcell::show(Row& row, const Flag& flag) {
   const FlagState state(flag);

@@ -65,10 +65,24 @@ std::vector<Line> linesOf(const convergeAidData& army) {
 class convergeAidRecord final : public View {
  public:
   using View::View;
-  void show(const convergeAidData& army);
+  void setMarch(int64_t marchId, const Value& flag) {
+    shows(build::WORLD_ARMY_DETAIL(marchId, flag));
+    shows([this] { show(*rallyState().ConvergeAid); });
+  }
 
  private:
   void init() override { closeOn({"fixLayout", "close"}); }
+  void show(const convergeAidData& army);
+
+  GridList<Line> lines_{*this, "Node_tab", "m_s_i_cell_1", [](Row& cell, const Line& line) {
+                          cell.widget<Image>("icon").setPicture(line.icon);
+                          cell.setText("name", line.name);
+                          for (int i = 1; const auto& [what, value] : line.values) {
+                            cell.setText(fmt::format("what_{}", i), what);
+                            cell.setText(fmt::format("value_{}", i), me::formatThousands(value));
+                            ++i;
+                          }
+                        }};
 };
 
 void convergeAidRecord::show(const convergeAidData& army) {
@@ -89,20 +103,14 @@ void convergeAidRecord::show(const convergeAidData& army) {
     sendCommand(build::WORLD_MAP_ARMY_CALL_BACK(id));
     close();
   });
-  GridList(*this, "Node_tab", "m_s_i_cell_1", linesOf(army), [](Row& cell, const Line& line) {
-    cell.widget<Image>("icon").setPicture(line.icon);
-    cell.setText("name", line.name);
-    for (int i = 1; const auto& [what, value] : line.values) {
-      cell.setText(fmt::format("what_{}", i), what);
-      cell.setText(fmt::format("value_{}", i), me::formatThousands(value));
-      ++i;
-    }
-  });
+  lines_.setRecords(linesOf(army));
 }
 
 // ---------------------------------------------------------------- how rallies have ended
 
-void showBattle(Row& row, const std::shared_ptr<const teamHistoryData>& battle) {
+using Battle = std::shared_ptr<const teamHistoryData>;
+
+void showBattle(Row& row, const Battle& battle) {
   constexpr int64_t attack = 3;
   const bool attacked = battle->rType.toInt() == attack, won = battle->win.toInt() == 1;
   const Value& own = attacked ? battle->attacker : battle->defener;
@@ -129,24 +137,25 @@ void showBattle(Row& row, const std::shared_ptr<const teamHistoryData>& battle) 
 class convergeCombatRecord final : public View {
  public:
   using View::View;
-  void showBattles() {
-    auto battles = rallyState().teamHistoryList;
-    std::ranges::stable_sort(battles, std::greater(),
-                             [](const auto& battle) { return battle->time.toNumber(); });
-    const TableList rows(*this, "Node_tab", "battle", battles, showBattle,
-                         {.empty = "notInAnyRallyYet"_text});
-    fitToRows(widget("bg"), rows.table(), {1240, 690}, 1240);
-  }
 
  private:
-  void init() override { closeOn({"fixLayout", "close"}); }
+  void init() override {
+    closeOn({"fixLayout", "close"});
+    shows(build::WORLD_TEAM_HISTORY());
+    shows([this] {
+      auto battles = rallyState().teamHistoryList;
+      std::ranges::stable_sort(battles, std::greater(),
+                               [](const Battle& battle) { return battle->time.toNumber(); });
+      battles_.setRecords(std::move(battles));
+      fitToRows(widget("bg"), battles_.table(), {1240, 690}, 1240);
+    });
+  }
+
+  TableList<Battle> battles_{*this, "Node_tab", "battle", showBattle, {.empty = "notInAnyRallyYet"_text}};
 };
 
 void openArmy(int64_t marchId, const Value& flag) {
-  openOnReply<convergeAidRecord>(build::WORLD_ARMY_DETAIL(marchId, flag),
-                                 [](convergeAidRecord& window, const Value&) {
-                                   if (rallyState().ConvergeAid) window.show(*rallyState().ConvergeAid);
-                                 });
+  winMgr::openOnce<convergeAidRecord>([&](convergeAidRecord& window) { window.setMarch(marchId, flag); });
 }
 
 }  // namespace
@@ -159,6 +168,5 @@ void openHelpDetails(int64_t marchId) { openArmy(marchId, {}); }
 
 void openRallyHistory() {
   if (journey().isAway()) return showTip("noOtherKingdomsYet"_text);
-  openOnReply<convergeCombatRecord>(build::WORLD_TEAM_HISTORY(),
-                                    [](convergeCombatRecord& window, const Value&) { window.showBattles(); });
+  winMgr::openOnce<convergeCombatRecord>();
 }
