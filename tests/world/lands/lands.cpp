@@ -114,7 +114,9 @@ TEST_F(Lands, areListedByLevelAndGivenUp) {
   stage.tap("landCell[1]/Button_X");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_DROP_POINT), R"({"x":301,"y":321})");
   stage.receive(MsgType::WORLD_MAP_DROP_POINT, R"({"x": 301, "y": 321, "pstatus": 1, "time": 60})");
-  stage.wait(0.1);
+  stage.wait(1);
+  stage.receive(MsgType::ROLE_MAP_LAND_INFO, R"({"list": [{"x": 301, "y": 321, "pstatus": 1, "time": 60},
+                                                          {"x": 303, "y": 320, "type": 1, "name": "Nest"}]})");
   EXPECT_TRUE(stage.shows("landCell[1]/Button_Cancel"));
   stage.tap("totalCell[0]/checkBox");
   EXPECT_EQ(stage.find("landCell[1]"), nullptr);
@@ -153,6 +155,7 @@ TEST_F(Lands, whatIsLostLeavesTheWindows) {
   stage.receive(MsgType::ROLE_MAP_LAND_INFO, R"({"list": [{"x": 301, "y": 321}]})");
   stage.sent.clear();
   stage.receive(MsgType::ROLE_LANDSIZE_UPDATE, R"({"v": 0})");
+  stage.wait(1);
   EXPECT_TRUE(stage.hasSent(MsgType::ROLE_MAP_LAND_INFO));
 }
 

@@ -32,10 +32,10 @@ struct Land {
 class landInfoView final : public View {
  public:
   using View::View;
-  void initWithData(const Value& lands);
 
  private:
   void init() override;
+  void setLands(const Value& lands);
   void refresh();
   void fill(Row& row, const Land& land);
   void giveUp(const Land& land);
@@ -69,21 +69,10 @@ void landInfoView::init() {
     groups_.reload();
     refresh();
   }));
-  onMessage(MsgType::WORLD_MAP_DROP_POINT, [this](const Value& c) {
-    for (Land& land : lands_)
-      if (land.tile == me::tileOf(c)) {
-        land.pstatus = c["pstatus"].toInt();
-        land.time = Deadline::seconds(c["time"]);
-      }
-    refresh();
-  });
-  // Neither says which land it was.
-  onMessage({MsgType::WORLD_MAP_DROP_POINT_CANCEL, MsgType::ROLE_LANDSIZE_UPDATE},
-            [] { sendCommand(build::ROLE_MAP_LAND_INFO()); });
-  onMessage(MsgType::ROLE_MAP_LAND_INFO, [this](const Value& c) { initWithData(c["list"]); });
+  shows(build::ROLE_MAP_LAND_INFO(), [this](const Value& c) { setLands(c["list"]); });
 }
 
-void landInfoView::initWithData(const Value& lands) {
+void landInfoView::setLands(const Value& lands) {
   lands_.clear();
   for (const Value& entry : lands.items()) {
     const Tile tile = me::tileOf(entry);
@@ -141,7 +130,4 @@ void landInfoView::giveUp(const Land& land) {
 
 }  // namespace
 
-void openLands() {
-  openOnReply<landInfoView>(build::ROLE_MAP_LAND_INFO(),
-                            [](landInfoView& window, const Value& c) { window.initWithData(c["list"]); });
-}
+void openLands() { winMgr::openOnce<landInfoView>(); }

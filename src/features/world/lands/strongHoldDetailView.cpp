@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-
 #include "common/MessageBox.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
@@ -28,10 +27,16 @@ using enum bastionData::State;
 class strongHoldDetailView final : public View {
  public:
   using View::View;
-  void setStrongholdData(std::shared_ptr<const bastionData> hold);
+  void setStronghold(int64_t id) {
+    shows([this, id] {
+      hold_ = worldMapData().bastionData[id];
+      hold_ ? refresh() : close();
+    });
+  }
 
  private:
   void init() override;
+  void refresh();
   void showValues();
   void showCountdown(Deadline until);
   void showUpgrade();
@@ -79,13 +84,6 @@ void strongHoldDetailView::init() {
   onMessage({WORLD_MAP_DROP_POINT, WORLD_STRONG_HOLD_UPlEVEL, WORLD_STRONG_HOLD_SPEEDUP,
              WORLD_STRONG_HOLD_CANCELUP},
             [this] { close(); });
-  onMessage(WORLD_STRONG_HOLD_LIST, [this] {  // after a broken link
-    const auto known = worldMapData().bastionData[hold_->id];
-    known ? setStrongholdData(known) : close();
-  });
-  onMessage(WORLD_STRONG_HOLD_REMOVE, [this](const Value& c) {  // given up, or lost
-    if (c["strongHoldId"].toInt() == hold_->id) close();
-  });
   onMessage(BASTION_CHANGE_NAME, [this](const Value& c) {
     renameStronghold(hold_->id, c["name"].toText(hold_->name));
     setText("Stronghold_Name", hold_->name);
@@ -93,8 +91,7 @@ void strongHoldDetailView::init() {
   });
 }
 
-void strongHoldDetailView::setStrongholdData(std::shared_ptr<const bastionData> hold) {
-  hold_ = std::move(hold);
+void strongHoldDetailView::refresh() {
   cell_ = getCellData(hold_->point);
   showValues();
   until_ = isGivenUp() ? cell_->gtime : hold_->strongHoldtime;
@@ -171,5 +168,5 @@ void strongHoldDetailView::cancel() {
 void openStronghold(std::shared_ptr<const bastionData> hold) {
   if (hold)
     winMgr::openOnce<strongHoldDetailView>(
-        [&](strongHoldDetailView& window) { window.setStrongholdData(hold); });
+        [&](strongHoldDetailView& window) { window.setStronghold(hold->id); });
 }

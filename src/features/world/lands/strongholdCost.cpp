@@ -1,8 +1,6 @@
 // Building, raising and naming a stronghold.
-
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/gems.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/textCheck.h"
@@ -79,14 +77,7 @@ void buildTradeLayer::init() {
     });
     spendGems(gems_, send);
   });
-  using enum MsgType;
-  onMessage(WORLD_STRONG_HOLD_UPDATE, [this] { close(); });
-  onMessage(WORLD_STRONG_HOLD_LIST, [this] {  // after a broken link; the upgrade may have begun
-    if (!hold_) return;
-    const auto known = worldMapData().bastionData[hold_->id];
-    known && known->state == bastionData::stands ? setData(tile_, known) : close();
-  });
-  onMessage(resourcesChanged, [this] { refresh(); });
+  onMessage(MsgType::WORLD_STRONG_HOLD_UPDATE, [this] { close(); });
 }
 
 void buildTradeLayer::setData(Tile tile, std::shared_ptr<const bastionData> hold) {
@@ -97,8 +88,7 @@ void buildTradeLayer::setData(Tile tile, std::shared_ptr<const bastionData> hold
   setText("Text_title_descri", formatText(isNew ? "costOfStronghold"_text : "costOfUpgrade"_text));
   for (const char* part : {"Node_desri_create", "Node_create"}) widget(part).setVisible(isNew);
   for (const char* part : {"Node_desri_lvup", "Node_lvup"}) widget(part).setVisible(!isNew);
-  if (!isNew) showGain();
-  refresh();
+  shows([this] { refresh(); });
 }
 
 void buildTradeLayer::showGain() {
@@ -113,6 +103,11 @@ void buildTradeLayer::showGain() {
 }
 
 void buildTradeLayer::refresh() {
+  if (hold_) {
+    hold_ = worldMapData().bastionData[hold_->id];
+    if (!hold_ || hold_->state != bastionData::stands) return close();  // lost, or the upgrade has begun
+    showGain();
+  }
   const Value& row = strongholdRow(level());
   const bool canPay = costs_.show(neededResources(row));
   const double seconds = strongholdSeconds(row);
@@ -129,9 +124,14 @@ void buildTradeLayer::refresh() {
 class bastionChangeName final : public View {
  public:
   using View::View;
+  void setTile(Tile tile) {
+    closeOn({"fixLayout", "close"});
+    shows(build::BASTION_GET_PRICE(tile.x, tile.y), [this](const Value& c) { setPrice(c); });
+  }
+
+ private:
   void setPrice(const Value& c) {
     const int64_t x = c["x"].toInt(), y = c["y"].toInt(), price = c["need"].toInt();
-    closeOn({"fixLayout", "close"});
     setText("Text_Price", price ? me::formatThousands(price) : "free"_text);
     widget("Image_diamond").setVisible(price > 0);
     onClick("btn_ok", [this, x, y, price] {
@@ -145,7 +145,6 @@ class bastionChangeName final : public View {
     });
   }
 
- private:
   HttpRequest check_;
 };
 
@@ -166,7 +165,5 @@ void openStrongholdCost(Tile tile, std::shared_ptr<const bastionData> hold) {
 }
 
 void openStrongholdName(Tile tile) {
-  openOnReply<bastionChangeName>(
-      build::BASTION_GET_PRICE(tile.x, tile.y),
-      [](bastionChangeName& dialog, const Value& price) { dialog.setPrice(price); });
+  winMgr::openOnce<bastionChangeName>([tile](bastionChangeName& dialog) { dialog.setTile(tile); });
 }

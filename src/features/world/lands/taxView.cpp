@@ -34,12 +34,12 @@ std::string roughTime(int64_t seconds) {
 class taxView final : public View {
  public:
   using View::View;
-  void setData(const Value& content);
 
  private:
   enum Tax { free, forced, quick };
 
   void init() override;
+  void setInfluence(const Value& influence);
   void collect(Tax tax);
   void showTaxes();
   void showInfluence();
@@ -77,13 +77,11 @@ void taxView::init() {
   if (getCenterLevel() < quickFrom) widget("quickTax").setVisible(false);
 
   using enum MsgType;
-  onMessage(USE_CITY_BUFF_ITEM, [] { sendCommand(build::CITY_TAX_INFO()); });
-  onMessage(CITY_TAX_INFO, [this](const Value& c) { setData(c); });
+  onMessage(CITY_TAX_INFO, [this](const Value& c) { setInfluence(c["influence"]); });
   onMessage(ROLE_RESOURCE_UPDATE, [this] { showYield(); });
   onMessage(ROLE_INFLUENCE_LEVEL_REWARD, [this] {
     hasLevelGift_ = false;
     removeRedPoint("inf_lv");  // at the town centre
-    showInfluence();
   });
   onMessage(ROLE_INFLUENCE_FIXED_REWARD, [this] {
     hasFixedGift_ = false;
@@ -92,22 +90,24 @@ void taxView::init() {
     showGift();
   });
   every(1, [this](double, bool) { showGift(); });
+  shows(build::CITY_TAX_INFO());
+  shows([this] {
+    showTaxes();
+    showInfluence();
+    showGift();
+  });
 }
 
-void taxView::setData(const Value& content) {
-  if (const Value& influence = content["influence"]) {
-    hasLevelGift_ = influence["rewardLevel"].toBool(hasLevelGift_);
-    hasFixedGift_ = influence["rewardFixed"].toBool(hasFixedGift_);
-    if (influence.has("times")) {
-      times_ = influence["times"].toInt();
-      since_ = engine().now();
-    }
-    maxTimes_ = influence["maxTimes"].toInt(maxTimes_);
-    if (influence.has("points")) points_.setRecords(influence["points"].toVector());
+/// What is left out has not changed.
+void taxView::setInfluence(const Value& influence) {
+  hasLevelGift_ = influence["rewardLevel"].toBool(hasLevelGift_);
+  hasFixedGift_ = influence["rewardFixed"].toBool(hasFixedGift_);
+  if (influence.has("times")) {
+    times_ = influence["times"].toInt();
+    since_ = engine().now();
   }
-  showTaxes();
-  showInfluence();
-  showGift();
+  maxTimes_ = influence["maxTimes"].toInt(maxTimes_);
+  if (influence.has("points")) points_.setRecords(influence["points"].toVector());
 }
 
 // ---------------------------------------------------------------- taxes
@@ -216,7 +216,4 @@ void taxView::claim(const Message& command, bool isReady, TextId notYet) {
 
 }  // namespace
 
-void openTaxes() {
-  openOnReply<taxView>(build::CITY_TAX_INFO(),
-                       [](taxView& window, const Value& taxes) { window.setData(taxes); });
-}
+void openTaxes() { winMgr::openOnce<taxView>(); }
