@@ -143,6 +143,31 @@ TEST_F(TileMenu, listsTheArmiesThatStay) {
   EXPECT_FALSE(stage.shows("stationInfo"));
 }
 
+TEST_F(TileMenu, tellsWhoFightsForTheThrone) {
+  map().jumpTo(THRONE_TILE);
+  stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 1, "fsn": "OAK", "fnm": "Oaken Shield"})");
+  openTileMenu(THRONE_TILE);
+  EXPECT_FALSE(stage.shows("rank_1"));
+  stage.receive(
+      MsgType::WORLD_THRONE_MORALE,
+      R"({"st": 1, "msc": 100, "list": [{"fnm": "Oaken Shield", "sc": 40}, {"fnm": "Wolves", "sc": 30}]})");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("rank_2"));
+  EXPECT_FALSE(stage.shows("rank_3"));
+  stage.shot("throneInfo");
+  stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3, "kingName": "Maren"})");
+  stage.wait(0.1);
+  EXPECT_TRUE(stage.shows("Panel_king"));
+}
+
+TEST_F(TileMenu, keepsTheButtonsThatThePlayerTouches) {
+  open(hostileCity);
+  const Node* attack = stage.find("Button_Battle");
+  stage.receive(MsgType::WORLD_ARMY_DP,
+                R"({"list": [{"id": 5, "uid": 9, "status": 44, "ox": 301, "oy": 320}]})");
+  EXPECT_EQ(stage.find("Button_Battle"), attack);
+}
+
 TEST_F(TileMenu, unmarksWhatThePlayerMay) {
   stage.receive(MsgType::WORLD_MARK_LIST,
                 R"({"list": [{"x": 301, "y": 320}], "family": [{"x": 301, "y": 320, "type": 1}]})");

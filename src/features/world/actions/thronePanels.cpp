@@ -12,6 +12,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/alliance.h"
+#include "tables/rankings.h"
 #include "world/actions/tilePanels.h"
 
 namespace {
@@ -24,12 +25,21 @@ class throneInfo final : public View {
 
  private:
   void init() override;
+  void refresh();
   void showKing(const throneData& throne);
   void showContest(const throneData& throne);
   void showRow(size_t row, int64_t place, const std::string& who, int64_t score, int64_t most, bool isOurs);
+
+  const Size full_ = node().size();
 };
 
 void throneInfo::init() {
+  shows(build::WORLD_THRONE_MORALE(), {}, {.later = true});
+  every(60, [](double, bool) { sendCommand(build::WORLD_THRONE_MORALE()); });  // hearts turn
+  shows([this] { refresh(); });
+}
+
+void throneInfo::refresh() {
   const auto& throne = kingdomState().throne_create;
   const bool hasKing = throne && throne->Thronr_type == THRONE_HAS_KING;
   widget("Panel_king").setVisible(hasKing);
@@ -43,12 +53,11 @@ void throneInfo::showKing(const throneData& throne) {
           throne.kingName.empty() ? "noKing"_text : withAlliance(throne.fsn, throne.kingName));
   setText("throne_king_declaration", throne.xy);
   widget("throne_king_declaration_no").setVisible(throne.xy.empty());
-  if (throne.xy.empty()) node().setSize({node().size().width, 250});
+  node().setSize({full_.width, throne.xy.empty() ? 250 : full_.height});
   countDown(widget<Text>("Throne_dount_down"), throne.tm);
 }
 
 void throneInfo::showContest(const throneData& throne) {
-  every(60, [](double, bool) { sendCommand(build::WORLD_THRONE_MORALE()); });  // hearts turn; this comes anew
   const bool isHeld = throne.Thronr_type == THRONE_HELD;
   widget<Image>("throne_Occupy_Text_Icon")
       .setPicture(isHeld ? "wangzuo_zhanling.png" : "wangzuo_zhengduo.png");
@@ -76,8 +85,8 @@ void throneInfo::showContest(const throneData& throne) {
   }
   // As high as what there is to tell.
   widget("hearts").setVisible(row > 0);
-  node().setSize({node().size().width, row > 0 ? 106 + 54.0 * double(row) : 76});
-  for (; row < rows; row++) widget(fmt::format("rank_{}", row + 1)).setVisible(false);
+  node().setSize({full_.width, row > 0 ? 106 + 54.0 * double(row) : 76});
+  for (size_t i = 0; i < rows; i++) widget(fmt::format("rank_{}", i + 1)).setVisible(i < row);
 }
 
 void throneInfo::showRow(size_t row, int64_t place, const std::string& who, int64_t score, int64_t most,
@@ -95,11 +104,15 @@ class crossScores final : public View {
   using View::View;
 
  private:
+  void init() override {
+    shows(build::CROSS_SEVER_SCORE_RANK(int64_t(RankType::NETBATTLE_PERSON)), {}, {.later = true});
+    shows([this] { players_.setRecords(user().CrossScoreRank); });
+  }
+
   using Player = std::shared_ptr<const rankItemData>;
   TableList<Player> players_{*this,
                              "Panel_3",
                              "Panel_cell",
-                             user().CrossScoreRank,
                              [](Row& row, const Player& player) {
                                row.setText("cell_rank", std::to_string(row.index + 1));
                                row.setText("cell_name",

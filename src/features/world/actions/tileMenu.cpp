@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "common/Shown.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/request.h"
@@ -26,7 +27,6 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "tables/goods.h"
-#include "tables/rankings.h"
 #include "world/actions/actions.h"
 #include "world/actions/tileActions.h"
 #include "world/actions/tilePanels.h"
@@ -118,15 +118,17 @@ class mapOptMenuLayer final : public View {
  private:
   void init() override;
   void place();
+  void refresh();
   void showTitle(bool usable);
   void showSide(std::unique_ptr<Node> panel);
   void showButtons();
-  void addButton(const TileButton& button);
-  void showValue(TileOption option, Text& caption);
+  void addButton(const Look& look);
+  void showCaption(const TileButton& button);
   void showStationed();
 
   Tile tile_;
-  std::shared_ptr<const mapCellData> cell_;  // as it was told last
+  std::shared_ptr<const mapCellData> cell_;  // as the side panel tells of it
+  std::vector<TileButton> buttons_;
   Node &middle_ = widget("fixLayout"), &options_ = widget("optMenus"), &marks_ = widget("Node_marks"),
        &side_ = widget("side");
   TableList<March> stationed_{
@@ -152,21 +154,7 @@ class mapOptMenuLayer final : public View {
 };
 
 void mapOptMenuLayer::init() {
-  using enum MsgType;
   every(0, [this](double, bool) { place(); });
-  onMessage({CITY_P_REVERT_SOLDIER, CITY_P_REVERT_SOLDIER_FINISH, MSG_WOUNDED_SOLDIER_EXIST},
-            [this] { showButtons(); });
-  // The server may tell of the tile only now, or anew.
-  onMessage({WORLD_POINT, WORLD_MAP_VIEW, MAP_BOSS_REMOVE, MSG_WORLD_REMOVE}, [this] {
-    if (getCellData(tile_) != cell_) show(tile_);
-  });
-  onMessage({WORLD_ARMY_DP, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_BATTLE_INFO},
-            [this] { showStationed(); });
-  onMessage(WORLD_THRONE_MORALE, [this] { showSide(makeThroneInfo()); });
-  onMessage(WORLD_THRONE_CREATE, [this] {
-    if (originOf(tile_) == THRONE_TILE) show(tile_);
-  });
-  onMessage(CROSS_SEVER_SCORE_RANK, [this] { showSide(makeCrossScores()); });
 }
 
 void mapOptMenuLayer::place() {
@@ -176,26 +164,30 @@ void mapOptMenuLayer::place() {
 
 void mapOptMenuLayer::show(Tile tile) {
   tile_ = tile;
-  cell_ = getCellData(tile);
   place();
-  const TileFacts facts = tileFacts(tile);
+  shows([this] { refresh(); });
+}
+
+void mapOptMenuLayer::refresh() {
+  const TileFacts facts = tileFacts(tile_);
   const bool isThrone = facts.point == POINT_THRONE || facts.point == POINT_THRONE_PART;
   showTitle(facts.usable);
   widget("cellName").setVisible(!isThrone || facts.cross);
   showButtons();
   showStationed();
 
-  if (isThrone && facts.cross) {
-    sendCommand(build::CROSS_SEVER_SCORE_RANK(int64_t(RankType::NETBATTLE_PERSON)));
-  } else if (isThrone) {
-    sendCommand(build::WORLD_THRONE_MORALE());
+  // The server may tell of the tile only now, or anew.
+  const auto told = std::exchange(cell_, getCellData(tile_));
+  if (Shown::isRefilling() && told == cell_) return;
+  if (isThrone) {
+    showSide(facts.cross ? makeCrossScores() : makeThroneInfo());
   } else if (facts.trial != TileFacts::noTrial && heroState().fortheroRankList->id) {
     showSide(makeFortTrial(own([this] {
       const Tile fort = originOf(tile_);
       sendCommand(build::WORLD_FORT_HERO_RANK(fort.x, fort.y));
     })));
   } else if (facts.usable && !facts.lordPoint) {
-    showSide(makeTileInfo(tile));
+    showSide(makeTileInfo(tile_));
   }
 }
 
@@ -220,37 +212,44 @@ void mapOptMenuLayer::showSide(std::unique_ptr<Node> panel) {
 
 // ---------------------------------------------------------------- buttons
 
-void mapOptMenuLayer::showButtons() {
-  options_.removeChildren();
-  marks_.removeChildren();
-  for (const TileButton& button : tileButtons(markedTileFacts(tile_))) addButton(button);
+const Look& lookOf(const TileButton& button) {
+  return *std::ranges::find(looks, button.option, &Look::option);
 }
 
-void mapOptMenuLayer::addButton(const TileButton& button) {
-  const Look& look = *std::ranges::find(looks, button.option, &Look::option);
-  const bool isBelow = button.option >= share;
+/// While they are the same, the player can tap them.
+void mapOptMenuLayer::showButtons() {
+  const auto before = std::exchange(buttons_, tileButtons(markedTileFacts(tile_)));
+  if (!std::ranges::equal(before, buttons_, {}, &TileButton::option, &TileButton::option)) {
+    options_.removeChildren();
+    marks_.removeChildren();
+    for (const TileButton& button : buttons_) addButton(lookOf(button));
+  }
+  for (const TileButton& button : buttons_) showCaption(button);
+}
+
+void mapOptMenuLayer::addButton(const Look& look) {
+  const bool isBelow = look.option >= share;
   Node& made = (isBelow ? marks_ : options_).add(cloneOf(isBelow ? "markOption" : "option"));
   made.setName(std::string(look.name));
   widgetBelow<Image>(made, "icon").setPicture(look.icon);
-  auto& caption = widgetBelow<Text>(made, "caption");
-  caption.setText(formatText(button.caption.empty() ? look.caption : button.caption));
-  showValue(button.option, caption);
-  me::setBtnEnabled(made, button.enabled);
-  made.onClick(own([this, &made, option = button.option] {
+  made.onClick(own([this, &made, option = look.option] {
     made.lockClicks(0.5);
     if (chooseTileOption(option, tile_)) close();
   }));
 }
 
 /// Some say how much there is.
-void mapOptMenuLayer::showValue(TileOption option, Text& caption) {
+void mapOptMenuLayer::showCaption(const TileButton& button) {
+  const Look& look = lookOf(button);
+  const TileOption option = look.option;
+  auto& caption = widgetBelow<Text>(widget(look.name), "caption");
+  caption.setText(formatText(button.caption.empty() ? look.caption : button.caption));
+  me::setBtnEnabled(widget(look.name), button.enabled);
   const auto count = [&caption](int64_t number) {
     caption.setText(fmt::format("{} ({})", caption.text(), number));
   };
   if (option == summon) count(itemState().zhaohuanItemNums);
-  if (option == useFestivalItem) {
-    count(getItemCount(ITEM_FIRECRACKER));
-  }
+  if (option == useFestivalItem) count(getItemCount(ITEM_FIRECRACKER));
   if (option == treat) {
     const Value& wounded = soldierState().wounded_soldier;
     caption.setText(
