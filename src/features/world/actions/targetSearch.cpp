@@ -53,10 +53,14 @@ struct Found {
 class find_rune_boos final : public View {
  public:
   using View::View;
-  void setTypes(const Value& types, const Value& runeLevel, int64_t page);
+  void setPage(int64_t page) {
+    shows(build::MSG_RUNE_FIND_GUARD_INIT(),
+          [this, page](const Value& c) { setTypes(c["types"], c["runeLv"], page); });
+  }
 
  private:
   void init() override;
+  void setTypes(const Value& types, const Value& runeLevel, int64_t page);
   void select(int index);
   void show(int index);
   void search();
@@ -107,7 +111,6 @@ void find_rune_boos::init() {
     search();
   });
   onMessage(MsgType::MSG_RUNE_FIND_GUARD, [this](const Value& c) { showFound(c); });
-  onOutdated(*this, own([this] { search(); }));
   // The map can be dragged meanwhile, and must be seen for it; what is near changes with it.
   widget("fixLayout").onTouch(own([this](const TouchEvent& event) {
     constexpr double tapReach = 8;
@@ -159,8 +162,9 @@ void find_rune_boos::search() {
     if (widget<CheckBox>(fmt::format("CheckBox_{}", box)).checked())
       kinds += (kinds.empty() ? "" : ",") + std::to_string(box + 1);
   searchedAt_ = mapState().curMapCrood;
-  sendCommand(build::MSG_RUNE_FIND_GUARD(level_.count(), targets_.selection().serverNo, searchedAt_.x,
-                                         searchedAt_.y, kinds));
+  shows(build::MSG_RUNE_FIND_GUARD(level_.count(), targets_.selection().serverNo, searchedAt_.x,
+                                   searchedAt_.y, kinds),
+        {}, {.later = true});
 }
 
 void find_rune_boos::showFound(const Value& c) {
@@ -186,16 +190,13 @@ void find_rune_boos::showFound(const Value& c) {
          .distance = formatText("tilesAway"_text, fmt::format("{:.1f}", entry["len"].toNumber()))});
   }
   widget("leftNotFind").setVisible(found.empty());
-  found_.setRecords(std::move(found), 0);
+  found_.setRecords(std::move(found));
 }
 
 }  // namespace
 
 void openTargetSearch(int64_t page) {
-  openOnReply<find_rune_boos>(build::MSG_RUNE_FIND_GUARD_INIT(),
-                              ownerless([page](find_rune_boos& search, const Value& c) {
-                                search.setTypes(c["types"], c["runeLv"], page);
-                              }));
+  winMgr::openOnce<find_rune_boos>([page](find_rune_boos& search) { search.setPage(page); });
 }
 
 static TextId whyNotNow() { return journey().isAway() ? "notDuringServerBattle"_text : ""; }
