@@ -101,6 +101,10 @@ TEST_F(ActionWindows, theChosenStrategyIsLaunched) {
   EXPECT_FALSE(stage.find("Button_launch")->enabled());
   stage.wait(6);
   EXPECT_TRUE(stage.find("Button_launch")->enabled());
+  stage.receive(MsgType::WORLD_THRONE_STRATEGY, R"({"countdown": 0, "list": [{"defId": 3}]})");
+  EXPECT_FALSE(stage.find("Button_launch")->enabled()) << "he has not chosen the other one";
+  stage.tap("ThroneStrategy/Panel_cell[0]");
+  EXPECT_TRUE(stage.find("Button_launch")->enabled());
 }
 
 TEST_F(ActionWindows, theGuideWaitsUntilItsLessonHasBeenRead) {

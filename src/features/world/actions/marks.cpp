@@ -101,14 +101,12 @@ void AllianceMarkDetailView::edit(Tile tile) {
 void AllianceMarkDetailView::view(Tile tile) {
   tile_ = tile;
   setEditable(false);
-  onMessage(MsgType::FAMILY_MARK_VIEW, [this](const Value& c) {
-    if (Tile{c["x"].toInt(tile_.x), c["y"].toInt(tile_.y)} != tile_) return;
+  shows(build::FAMILY_MARK_VIEW(tile.x, tile.y, 1), [this](const Value& c) {
     name_.setText(nameOf(c["name"].toText()));
     content_.setText(c["content"].toText());
     setText("text_marker", c["markerName"].toText());
     setType(c["type"].toInt());
   });
-  sendCommand(build::FAMILY_MARK_VIEW(tile.x, tile.y, 1));
 }
 
 // ---------------------------------------------------------------- whose mark
@@ -202,12 +200,7 @@ void mapSignLayer::init() {
   setText("Text_mName", user().name);
   onClick("majorCity", [home] { worldMap()->jumpTo(home); });
   tabs_.select(0);
-
-  using enum MsgType;
-  onMessage({WORLD_MARK_LIST, WORLD_MARK_ADD, WORLD_MARK_DELETE, WORLD_STRONG_HOLD_LIST,
-             WORLD_STRONG_HOLD_UPDATE, WORLD_STRONG_HOLD_REMOVE, CITY_SOLDIER_UPDATE},
-            [this] { refresh(); });
-  refresh();
+  shows([this] { refresh(); });
   widget("panel").onTouchOutside(own([this] { leave(); }));
 }
 

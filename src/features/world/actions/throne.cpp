@@ -1,11 +1,11 @@
 // The windows about the throne.
 #include <fmt/format.h>
 
+#include "common/Shown.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/fillScroll.h"
 #include "common/notices/noticeTexts.h"
-#include "common/request.h"
 #include "common/text/Markup.h"
 #include "common/text/richTextLabel.h"
 #include "common/winMgr.h"
@@ -43,12 +43,11 @@ class ThroneRecord final : public View {
  private:
   void init() override {
     closeOn({"fixLayout", "close"});
-    onMessage(MsgType::WORLD_THRONE_INIT, [this] { refresh(); });
-    refresh();
-  }
-  void refresh() {
-    const auto told = kingdomState().throne_InitData.items();
-    events_.setRecords({told.rbegin(), told.rend()});
+    shows(build::WORLD_THRONE_INIT());
+    shows([this] {
+      const auto told = kingdomState().throne_InitData.items();
+      events_.setRecords({told.rbegin(), told.rend()});
+    });
   }
 
   TableList<Value> events_{*this,
@@ -110,6 +109,7 @@ class ThroneStrategy final : public View {
            [this](Row&, const Strategy& strategy) {
              strategies_.select(strategy.defId);
              showCost();
+             showLaunch();
            },
        .empty = "noStrategiesNow"_text,
        .key = [](const Strategy& strategy) { return Value(strategy.defId); }}};
@@ -119,14 +119,14 @@ void ThroneStrategy::init() {
   closeOn({"close"});
   onClick("Button_launch",
           [this] { sendCommand(build::WORLD_THRONE_STRATEGY_START(strategies_.selection().defId)); });
-  onMessage(MsgType::WORLD_THRONE_STRATEGY, [this] { refreshList(); });
-  refreshList();
+  shows(build::WORLD_THRONE_STRATEGY());
+  shows([this] { refreshList(); });
 }
 
 void ThroneStrategy::refreshList() {
   const auto& known = kingdomState().throne_Strategy;
   strategies_.setRecords(known ? known->Strategy : std::vector<Strategy>());
-  strategies_.keepSelected();
+  if (!Shown::isRefilling()) strategies_.keepSelected();
   showCost();
   showLaunch();
 }
@@ -160,5 +160,5 @@ void ThroneStrategy::showLaunch() {
 }  // namespace
 
 void openThroneNotice() { winMgr::openOnce<ThroneOpen>(); }
-void openThroneRecord() { openOnReply<ThroneRecord>(build::WORLD_THRONE_INIT()); }
-void openThroneStrategy() { openOnReply<ThroneStrategy>(build::WORLD_THRONE_STRATEGY()); }
+void openThroneRecord() { winMgr::openOnce<ThroneRecord>(); }
+void openThroneStrategy() { winMgr::openOnce<ThroneStrategy>(); }

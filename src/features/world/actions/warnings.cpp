@@ -46,7 +46,6 @@ class warningView final : public View {
  private:
   void init() override;
   void onExit() override { client().events.post(News::warningsSeen); }
-  void refresh();
   void fill(Row& row, const warningData& warning);
   void visit(const warningData& warning, Tile tile);
 
@@ -63,15 +62,7 @@ class warningView final : public View {
 
 void warningView::init() {
   closeOn({"close"});
-  onMessage({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE}, [this] { refresh(); });
-  refresh();
-}
-
-void warningView::refresh() {
-  forgetOldWarnings();
-  const auto& list = rallyState().warningList;
-  if (list.empty()) client().events.post(News::warningsGone);
-  warnings_.setRecords(list);
+  shows([this] { warnings_.setRecords(rallyState().warningList); });
 }
 
 void warningView::fill(Row& row, const warningData& warning) {
@@ -91,7 +82,10 @@ void warningView::fill(Row& row, const warningData& warning) {
   row.setText("Text_desc",
               isMine ? formatText(look->text, warning.x, warning.y)
                      : formatText(look->text, formatText(toCity ? "yourCity"_text : "yourLandOnWay"_text)));
-  countDown(row.widget<Text>("Text_arrive_time"), warning.countTime, {.onEnd = own([this] { refresh(); })});
+  countDown(row.widget<Text>("Text_arrive_time"), warning.countTime, {.onEnd = [] {
+              forgetOldWarnings();
+              client().events.post(News::warningsGone);
+            }});
   row.onClick("Text_state", [this, warning] { visit(warning, {warning.x, warning.y}); });
 }
 
