@@ -45,6 +45,7 @@ class fortWorld final : public View {
   };
 
   void init() override;
+  void refresh();
   void showPage(int page);
   static std::vector<Place> allForts();
   static std::vector<Place> ownPlaces();
@@ -94,20 +95,23 @@ void fortWorld::init() {
   }
   onClick("fort_Button_skip", [this] { jump(); });
   onClick("landInfoBtn", [] { openLands(); });
-  const bool isCross = journey().isAway();
-  onClick("Button_throne", [this] { setTile(THRONE_TILE); }).setVisible(!isCross);
-  setText("landNum", fmt::format("{}/{}", user().lansize,
-                                 isCross ? user().Maxlansize : user().propertyValue["LandNumAdd"].toInt()));
-  onMessage(MsgType::FAMILY_MARK_VIEW, [this] {
-    if (tabs_.selected() == ofAlliance) places_.setRecords(allianceMarks());
-    tabs_.setBadge(ofAlliance, worldMap() && worldMap()->part<MapMarks>().hasUnread());
-  });
-  tabs_.setBadge(ofAlliance, worldMap() && worldMap()->part<MapMarks>().hasUnread());
+  onClick("Button_throne", [this] { setTile(THRONE_TILE); }).setVisible(!journey().isAway());
   tabs_.select(ofLand);
-  showPage(ofLand);
+  shows(build::WORLD_FORTRESS_INIT(), {},
+        {.answer = MsgType::WORLD_FORTRESS_FAMILY_INIT, .isKnown = true});  // the server tells it seldom
+  shows([this] { refresh(); });
   showName(ownPlaces().front());
   widget("fort_detail_bg").setVisible(false);
   setTile(worldMap() ? worldMap()->ground().centre() : user().majorCityCrood);
+}
+
+void fortWorld::refresh() {
+  setText("landNum",
+          fmt::format("{}/{}", user().lansize,
+                      journey().isAway() ? user().Maxlansize : user().propertyValue["LandNumAdd"].toInt()));
+  tabs_.setBadge(ofAlliance, worldMap() && worldMap()->part<MapMarks>().hasUnread());
+  showPage(tabs_.selected());
+  if (const auto fort = places_.selection().fort) showFort(*fort);
 }
 
 // ---------------------------------------------------------------- places
