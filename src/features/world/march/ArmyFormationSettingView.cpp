@@ -75,12 +75,6 @@ void ArmyFormationSettingView::init() {
                   }));
   });
   widget<Image>("img_team_icon").setPicture(fillModePicture(FILL_COSTLY));
-  onMessage(MsgType::ROLE_PROPERTY_UPDATE, [this](const Value&) { refresh(); });
-  onMessage({MsgType::CITY_SOLDIER_UPDATE, MsgType::CITY_ARMY_INFO}, [this] {
-    army_.update(allSoldiers());
-    soldiers_.show(false);
-    refresh();
-  });
 }
 
 void ArmyFormationSettingView::setTeamId(int64_t teamId) {
@@ -90,11 +84,14 @@ void ArmyFormationSettingView::setTeamId(int64_t teamId) {
   const auto team = soldierState().armyTeamData[teamId];
   shipType_ = team ? team->shipType : 0;
   army_.fillFrom(team ? team->army : std::map<int64_t, int64_t>(), user().maxTroopsNum);
-  soldiers_.show(true);
-  auto ships = fleet();
-  std::ranges::sort(ships, std::greater(), &FleetShip::type);
-  ships_.setRecords(std::move(ships));
-  refresh();
+  shows([this] {
+    army_.update(allSoldiers());
+    soldiers_.show(true);
+    auto ships = fleet();
+    std::ranges::sort(ships, std::greater(), &FleetShip::type);
+    ships_.setRecords(std::move(ships));
+    refresh();
+  });
 }
 
 void ArmyFormationSettingView::refresh() {

@@ -53,26 +53,21 @@ void expedLayer::init() {
   offerFilling();
   offerPets();
   showOrder();
-  onMessage(MsgType::MSG_WARSHIP_UPDATE, [this] { showShips(); });
-  onMessage(MsgType::ROLE_POWER_UPDATE, [this] { refresh(); });
-  onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] {  // an army has come home
-    if (!plan_.order.fromCity) return;
-    plan_.army.update(soldierState().soldierData);
-    if (!isHandPicked_) return refill();
-    soldiers_.show(false);
-    refresh();
-  });
-  onMessage({MsgType::ROLE_BUFF_UPDATE, MsgType::ROLE_PROPERTY_UPDATE, MsgType::WORLD_TEAM_DETAIL},
-            [this, before = plan_.capacity()]() mutable {
-              const auto rally = rallyState().teamArmyQueueData;  // which others join meanwhile
-              if (rally && plan_.order.teamId == rally->teamId) plan_.room = rally->room();
-              // What the player has chosen stays, unless more or fewer may go now.
-              const auto last = std::exchange(before, plan_.capacity());
-              last == before ? refresh() : refill();
-            });
   if (plan_.kind.form == MarchKind::digs) plan_.digs = plan_.mostDigs();
+  shows([this] { update(); });
+}
+
+/// What the player has chosen stays, unless more or fewer may go now.
+void expedLayer::update() {
+  // Armies come home meanwhile, and others join the rally.
+  if (plan_.order.fromCity) plan_.army.update(soldierState().soldierData);
+  const int64_t team = plan_.order.teamId;
+  if (const auto rally = rallyState().teamArmyQueueData; team && rally && rally->teamId == team)
+    plan_.room = rally->room();
   showShips();
-  refill();
+  if (!isHandPicked_ || plan_.capacity() != capacity_) return refill();
+  soldiers_.show(false);
+  refresh();
 }
 
 /// All that chooses many soldiers at once.
@@ -250,6 +245,7 @@ void expedLayer::takePet(int64_t defId) {
 // ---------------------------------------------------------------- what comes of it
 
 void expedLayer::refresh() {
+  capacity_ = plan_.capacity();
   setText("Text_Rec", fillModeName(plan_.fillMode));
   setText("text_title_btn", fmt::format("{}%", plan_.percent));
   setText("Text_Weight", number(double(plan_.load())));

@@ -21,6 +21,7 @@ class expedLayer final : public View {
 
   // ---- who goes
   void offerFilling();
+  void update();
   void refill();
   void takeTeam(int64_t teamId);
   void tellLimit() const;
@@ -47,6 +48,7 @@ class expedLayer final : public View {
 
   MarchPlan plan_;
   bool isHandPicked_ = false;  // soldier by soldier, or as a saved army
+  int64_t capacity_ = 0;       // that he has seen
   SoldierList soldiers_{*this,
                         "border",
                         {.choice = plan_.army,
