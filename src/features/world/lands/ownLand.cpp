@@ -68,8 +68,10 @@ class fortLayer final : public View {
 };
 
 void fortLayer::setPoint(Tile tile) {
-  showStronghold(tile);
-  showMove(tile);
+  shows([this, tile] {
+    showStronghold(tile);
+    showMove(tile);
+  });
   const bool isNetBattle = journey().isAt(CROSS_ACT_NETBATTLE);
   setText("Text_Info", formatText(isNetBattle ? "cityOnlyOnOwnLand"_text : "strongholdsOnlyOnOwnLand"_text));
 }

@@ -43,9 +43,11 @@ class petView final : public View {
   using View::View;
   void fill(int64_t current, Callback<void(int64_t)> chosen) {
     chosen_ = std::move(chosen);
-    const auto pets = petsOwned();
     pets_.select(current);
-    pets_.setRecords({pets.begin(), pets.end()});
+    shows([this] {
+      const auto pets = petsOwned();
+      pets_.setRecords({pets.begin(), pets.end()});
+    });
   }
 
  private:
