@@ -1,5 +1,5 @@
-// A frame of the moving world map without the drawing itself: 1201 x 1201 tiles in two layers, and the cells that the
-// server has told about.
+// A frame of the moving world map without the drawing itself: 1201 x 1201 tiles in two layers, and the cells
+// that the server has told about.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>

@@ -5,9 +5,12 @@
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 
-/// One frame of a list of 1,000 rows that a finger drags: 15 points, so that every sixth frame brings a new row.
+/// One frame of a list of 1,000 rows that a finger drags: 15 points, so that every sixth frame brings a new
+/// row.
 static void scrollTable(benchmark::State& state) {
-  Engine engine({.writable = std::filesystem::temp_directory_path() / "table-bench", .clock = Clock(0), .draws = false});
+  Engine engine({.writable = std::filesystem::temp_directory_path() / "table-bench",
+                 .clock = Clock(0),
+                 .draws = false});
   auto& table = engine.scene().make<TableView>();
   table.setSize({600, 500});
 
@@ -20,10 +23,14 @@ static void scrollTable(benchmark::State& state) {
                      [&](int index) {
                        auto copy = row.clone();
                        for (int i = 0; i < 6; i++)
-                         static_cast<Text*>(copy->find("text" + std::to_string(i)))->setText("Row " + std::to_string(index));
+                         static_cast<Text*>(copy->find("text" + std::to_string(i)))
+                             ->setText("Row " + std::to_string(index));
                        return copy;
                      },
-                 .size = [](int) { return Size{600, 90}; }});
+                 .size =
+                     [](int) {
+                       return Size{600, 90};
+                     }});
 
   double y = table.offset().y;
   for (auto _ : state) {
@@ -38,10 +45,17 @@ BENCHMARK(scrollTable)->Unit(benchmark::kMicrosecond);
 
 /// All rows in view made anew, as when the server sends news.
 static void reloadTable(benchmark::State& state) {
-  Engine engine({.writable = std::filesystem::temp_directory_path() / "table-bench", .clock = Clock(0), .draws = false});
+  Engine engine({.writable = std::filesystem::temp_directory_path() / "table-bench",
+                 .clock = Clock(0),
+                 .draws = false});
   auto& table = engine.scene().make<TableView>();
   table.setSize({600, 500});
-  table.setRows({.count = 1000, .make = [](int) { return std::make_unique<Node>(); }, .size = [](int) { return Size{600, 90}; }});
+  table.setRows({.count = 1000,
+                 .make = [](int) { return std::make_unique<Node>(); },
+                 .size =
+                     [](int) {
+                       return Size{600, 90};
+                     }});
   for (auto _ : state) {
     table.reload();
     engine.clock.wind(1.0 / 60);

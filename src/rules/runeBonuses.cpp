@@ -1,6 +1,5 @@
 #include "rules/runeBonuses.h"
 
-
 #include "engine/core/Engine.h"
 #include "model/economy.h"
 #include "model/text.h"

@@ -152,10 +152,9 @@ TEST_F(Ways, aStudyIsPointedAtInTheTreeOfOnesCulture) {
 
 TEST_F(CityTest, withoutItsBuildingAGoalLeadsToTheShop) {
   enterCity();
-  for (const auto& [goal, window] :
-       {std::pair{"relicSearch:", "runeSearch"},  // needs none
-        {"relicFight:", "buildShopView"},
-        {"dailyTech:", "buildShopView"}}) {
+  for (const auto& [goal, window] : {std::pair{"relicSearch:", "runeSearch"},  // needs none
+                                     {"relicFight:", "buildShopView"},
+                                     {"dailyTech:", "buildShopView"}}) {
     winMgr::removeAllWindows();
     goToTask(Value::table({{"comConType", goal}}));
     stage.wait(1);

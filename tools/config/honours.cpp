@@ -94,8 +94,9 @@ void makeArtifacts() {
     int id;
     Text name, icon, about;
   };
-  for (const Material& item : {Material{STAR_IRON, "Star Iron", "star_steel", "Strengthens artifacts."},
-                               {HEARTWOOD, "Heartwood", "heart_wood", "Leads an artifact into its next stage."}})
+  for (const Material& item :
+       {Material{STAR_IRON, "Star Iron", "star_steel", "Strengthens artifacts."},
+        {HEARTWOOD, "Heartwood", "heart_wood", "Leads an artifact into its next stage."}})
     items.row({{"id", item.id},
                {"name", item.name},
                {"icon", item.icon},

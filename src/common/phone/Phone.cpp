@@ -25,8 +25,7 @@ std::string Phone::channel(std::string_view manifestKey) const {
 }
 
 std::string Phone::getVersionText() const {
-  const std::string version =
-      fmt::format("{}.{}", getVersionCode(), settings_.text("localversion", "1.0.0"));
+  const std::string version = fmt::format("{}.{}", getVersionCode(), settings_.text("localversion", "1.0.0"));
   return isApple() ? version : getSource() + "." + version;
 }
 

@@ -31,6 +31,4 @@ void webViewLayer::loadUrl(const std::string& url) {
   address.setPins({});
 }
 
-void webViewLayer::onExit() {
-  closed_();
-}
+void webViewLayer::onExit() { closed_(); }

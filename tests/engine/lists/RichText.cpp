@@ -49,7 +49,9 @@ TEST(RichText, aTapGivesTheElement) {
   rich.setAnchor({0, 0});
   rich.setPieces({{.text = "plain "}, {.text = "link", .id = 7}});
   std::string tapped;
-  rich.onTap([&](Node& element, const RichText::Piece& piece) { tapped = piece.text + "/" + dynamic_cast<Text&>(element).text(); });
+  rich.onTap([&](Node& element, const RichText::Piece& piece) {
+    tapped = piece.text + "/" + dynamic_cast<Text&>(element).text();
+  });
   stage.tap(rich.children()[0]->toScreen({3, 3}));
   EXPECT_EQ(tapped, "plain /plain ");
   EXPECT_EQ(through, 1);

@@ -58,7 +58,8 @@ TEST(TableView, reloadKeepsThePlaceOrTakesTheGivenRow) {
     int firstSeen;
   };
   table.view.scrollToRow(14);
-  for (auto [count, first, firstSeen] : std::vector<Case>{{50, {}, 10}, {60, {}, 10}, {12, {}, 7}, {12, 0, 0}, {50, 20, 20}, {3, {}, 0}}) {
+  for (auto [count, first, firstSeen] :
+       std::vector<Case>{{50, {}, 10}, {60, {}, 10}, {12, {}, 7}, {12, 0, 0}, {50, 20, 20}, {3, {}, 0}}) {
     int before = table.made;
     table.view.setRows(table.rows(count), first);
     EXPECT_EQ(table.inView().front(), firstSeen);

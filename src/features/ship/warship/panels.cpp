@@ -1,6 +1,5 @@
 #include "ship/warship/panels.h"
 
-
 #include "common/blocks/HaveNeedBar.h"
 #include "common/blocks/descTips.h"
 #include "common/notices/feedback.h"

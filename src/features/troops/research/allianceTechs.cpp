@@ -1,6 +1,5 @@
 #include "troops/research/allianceTechs.h"
 
-
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "model/PlayerData.h"

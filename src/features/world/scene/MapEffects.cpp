@@ -1,6 +1,5 @@
 #include "world/scene/MapEffects.h"
 
-
 #include "common/effects/effectAni.h"
 #include "common/effects/floaters.h"
 #include "common/me.h"

@@ -21,5 +21,5 @@ class MapHud final : public MapPart {
 
   Node& minimap_ = widget("Panel_miniMap");
   double fortsKeepUntil_ = 0;  // what the server has told of them
-  Tile shown_{-1, -1};  // where the coordinates were last written
+  Tile shown_{-1, -1};         // where the coordinates were last written
 };
