@@ -145,11 +145,14 @@ struct Window::Inside {
       }
       case SDL_KEYDOWN: {
         const auto& pressed = event.key.keysym;
-        if ((pressed.mod & (KMOD_CTRL | KMOD_GUI)) && pressed.sym == SDLK_v) {
+        const bool isShortcut = pressed.mod & (KMOD_CTRL | KMOD_GUI);
+        if (isShortcut && pressed.sym == SDLK_v) {
           char* pasted = SDL_GetClipboardText();
           if (SDL_IsTextInputActive() && pasted && *pasted)
             inputs.push_back({.kind = Kind::text, .text = pasted});
           SDL_free(pasted);
+        } else if (isShortcut && pressed.sym == SDLK_a) {
+          inputs.push_back({.kind = Kind::key, .key = Key::selectAll});
         } else if (const Key key = keyOf(pressed.sym); key != Key::none) {
           inputs.push_back({.kind = Kind::key, .key = key, .shift = (pressed.mod & KMOD_SHIFT) != 0});
         }

@@ -21,7 +21,8 @@ enum class Key {
   home,
   end,
   pageUp,
-  pageDown
+  pageDown,
+  selectAll  // Ctrl+A
 };
 
 /// Something that the player or the system did.

@@ -304,6 +304,8 @@ void TextField::press(Key key, bool select) {
       return severalLines_ ? type("\n") : unfocus();
     case Key::escape:
       return unfocus();
+    case Key::selectAll:
+      return selectAll();
     default:
       return;
   }

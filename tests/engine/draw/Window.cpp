@@ -18,6 +18,7 @@ TEST(Window, tellsWhatThePlayerDoes) {
   push({.tfinger = {.type = SDL_FINGERUP, .fingerId = 700, .x = 0.5f, .y = 0.25f}});
   push({.tfinger = {.type = SDL_FINGERDOWN, .fingerId = 950, .x = 0.5f, .y = 0.25f}});
   push({.key = {.type = SDL_KEYDOWN, .keysym = {.sym = SDLK_LEFT, .mod = KMOD_LSHIFT}}});
+  push({.key = {.type = SDL_KEYDOWN, .keysym = {.sym = SDLK_a, .mod = KMOD_LCTRL}}});
   push({.text = {.type = SDL_TEXTINPUT, .text = "\xE5\x9F\x8E"}});
   push({.type = SDL_QUIT});
 
@@ -32,6 +33,7 @@ TEST(Window, tellsWhatThePlayerDoes) {
                   {Input::Kind::touchEnded, 1, {640, 540}},
                   {Input::Kind::touchBegan, 1, {640, 540}},
                   {Input::Kind::key, 0, {}},
+                  {Input::Kind::key, 0, {}},
                   {Input::Kind::text, 0, {}},
                   {Input::Kind::quit, 0, {}}};
   const auto inputs = window.poll();
@@ -43,5 +45,6 @@ TEST(Window, tellsWhatThePlayerDoes) {
   }
   EXPECT_EQ(inputs[6].key, Key::left);
   EXPECT_TRUE(inputs[6].shift);
-  EXPECT_EQ(inputs[7].text, "\xE5\x9F\x8E");
+  EXPECT_EQ(inputs[7].key, Key::selectAll);
+  EXPECT_EQ(inputs[8].text, "\xE5\x9F\x8E");
 }

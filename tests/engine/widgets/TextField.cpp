@@ -90,11 +90,11 @@ TEST_F(TextFieldTest, keysMoveSelectAndDeleteWholeCharacters) {
   field.type("y");
   EXPECT_EQ(field.text(), "xy");
   field.setMasked(true);
-  field.selectAll();
+  field.press(Key::selectAll);
   field.press(Key::right);
   field.press(Key::backspace);
   EXPECT_EQ(field.text(), "x");
-  field.selectAll();
+  field.press(Key::selectAll);
   field.press(Key::backspace);
   EXPECT_EQ(field.text(), "");
 }
