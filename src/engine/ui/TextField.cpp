@@ -216,6 +216,14 @@ std::string TextField::accepted(std::string_view text) const {
   return result;
 }
 
+/// Also where it is typed key by key: what follows the point is left out until the caret moves.
+std::string_view TextField::wholePart(std::string_view number) {
+  if (pastPoint_) return "";
+  const size_t point = number.find('.');
+  pastPoint_ = point != number.npos;
+  return number.substr(0, point);
+}
+
 void TextField::replace(size_t from, size_t to, std::string_view with) {
   const size_t begin = byteOf(text_, from), end = byteOf(text_, to);
   if (begin == end && with.empty()) return;
@@ -227,7 +235,7 @@ void TextField::replace(size_t from, size_t to, std::string_view with) {
 void TextField::type(std::string_view text) {
   composition_.clear();
   const auto [from, to] = std::minmax(caret_, anchor_);
-  std::string added = accepted(text);
+  std::string added = accepted(numeric_ ? wholePart(text) : text);
   if (maxLength_ > 0) {
     const size_t kept = countCharacters(text_) - (to - from);
     added.resize(byteOf(added, maxLength_ > int(kept) ? maxLength_ - kept : 0));
@@ -249,6 +257,7 @@ void TextField::compose(std::string_view text) {
 void TextField::moveCaret(size_t to, bool select) {
   caret_ = to;
   if (!select) anchor_ = to;
+  pastPoint_ = false;
   caretMovedAt_ = engine().now();
   refresh();
 }

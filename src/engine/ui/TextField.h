@@ -20,7 +20,7 @@ class TextField : public Image {
   void setPlaceholder(std::string text);
   /// How many characters may be typed; 0: any number.
   void setMaxLength(int characters) { maxLength_ = characters; }
-  /// Takes digits only, and the first one replaces what was there.
+  /// Takes digits only, and the first one replaces what was there. Of "2.5" it takes the 2.
   void setNumeric(bool on) { numeric_ = on; }
   void setSeveralLines(bool on);
   /// Shows dots.
@@ -63,6 +63,7 @@ class TextField : public Image {
   void moveCaret(size_t to, bool select);
   void replace(size_t from, size_t to, std::string_view with);
   std::string accepted(std::string_view text) const;
+  std::string_view wholePart(std::string_view number);
   Rect inner() const;
   Vec2 cornerOf(const TextLayout& text) const;
   Vec2 origin() const;
@@ -77,6 +78,7 @@ class TextField : public Image {
       placeholderLayout_;  // the text's has one more, empty glyph: where the caret stands at the end
   int maxLength_ = 0;
   bool numeric_ = false, severalLines_ = false, masked_ = false;
+  bool pastPoint_ = false;         // the digits of a fraction follow
   size_t caret_ = 0, anchor_ = 0;  // what lies between them is selected
   Vec2 scroll_;
   double caretMovedAt_ = 0;

@@ -61,6 +61,19 @@ TEST_F(TextFieldTest, theTextMayBeReplacedWhileItIsTyped) {
   EXPECT_EQ(field.text(), "98");
 }
 
+TEST_F(TextFieldTest, aWholeNumberTakesNoDigitsOfAFraction) {
+  field.setNumeric(true);
+  field.focus();
+  for (const char* key : {"2", ".", "5", "0"}) field.type(key);
+  EXPECT_EQ(field.text(), "2");
+  field.press(Key::end);
+  field.type("5");
+  EXPECT_EQ(field.text(), "25");
+  field.press(Key::selectAll);
+  field.type("12.75");
+  EXPECT_EQ(field.text(), "12");
+}
+
 TEST_F(TextFieldTest, theLimitCountsCharacters) {
   field.setMaxLength(4);
   field.focus();
