@@ -154,7 +154,8 @@ TEST_F(CityTest, withoutItsBuildingAGoalLeadsToTheShop) {
   enterCity();
   for (const auto& [goal, window] : {std::pair{"relicSearch:", "runeSearch"},  // needs none
                                      {"relicFight:", "buildShopView"},
-                                     {"dailyTech:", "buildShopView"}}) {
+                                     {"dailyTech:", "buildShopView"},
+                                     {"tradeArmy:any", "buildShopView"}}) {
     winMgr::removeAllWindows();
     goToTask(Value::table({{"comConType", goal}}));
     stage.wait(1);

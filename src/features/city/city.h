@@ -31,7 +31,7 @@ void openAnyUpgrade();
 void openUpgradeForBuildingRow(int64_t rowId);
 /// The same for one that is still below the level.
 void focusBuildingForLevel(std::string_view type, int64_t level);
-/// `then` is called if it has nothing to do; else its options open.
+/// `then` is called if it has nothing to do; else its options open, or the shop if there is none yet.
 Node* focusBuildingOfType(std::string_view type, Owned<void()> then = {});
 Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Owned<void()> then = {});
 /// Its options, with a hint at one of them; if there is none yet, to where it is built.

@@ -93,6 +93,7 @@ Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Owned<voi
     focusThenMenu(*building);
   } else {
     showTip("noSuchBuildingYet"_text);
+    openBuildShop(types.front());
   }
   return nodeOf(building);
 }
