@@ -10,6 +10,7 @@
 #include "shell/sceneChanges.h"
 #include "task/task.h"
 #include "tests/city/CityStage.h"
+#include "tests/newestTip.h"
 
 namespace {
 
@@ -118,6 +119,9 @@ TEST_F(Ways, someLeadOverTheMap) {
   EXPECT_TRUE(handIsAt("homeBtn"));
   go("battleByRoad:");
   EXPECT_TRUE(handIsAt("fortBtn"));
+  go("pvpDefVic:");
+  EXPECT_FALSE(stage.shows("guideView"));  // nothing there helps
+  EXPECT_EQ(newestTip(stage), "Your city has to be attacked first. Soldiers who are at home defend it.");
 }
 
 TEST_F(Ways, onTheMapSomeLeadToOwnLandOrToTheNearestRival) {

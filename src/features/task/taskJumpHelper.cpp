@@ -71,6 +71,12 @@ void openOwnLand(const Parts& parts) {
   });
 }
 
+/// Nobody can set out for that; the map at least shows who comes.
+void awaitAttack(const Parts& parts) {
+  if (isInCity()) pointAtMap(parts);
+  showTip("howToWinDefence"_text);
+}
+
 // ---------------------------------------------------------------- in the city
 
 void build(const Parts& parts) {
@@ -153,7 +159,6 @@ struct TaskWay {
 TaskWay everywhere(void (*go)(const Parts& parts)) { return {go, go}; }
 
 const TaskWay* wayOf(std::string_view key) {
-  static const TaskWay toMap{pointAtMap, pointAtMap};
   static const std::map<std::string_view, TaskWay> ways{
       {"battleByRoad", {pointAtMap, [](const Parts&) { pointAtHud("fortBtn"); }}},
       {"buildStation", {pointAtMap, openOwnLand}},
@@ -162,7 +167,7 @@ const TaskWay* wayOf(std::string_view key) {
       {"event", {pointAtMap, [](const Parts&) { openWorldSearch(SEARCH_MONSTERS); }}},
       {"pillage", {pointAtMap, openRival}},
       {"pvpCenterVic", {pointAtMap, openRival}},
-      {"pvpDefVic", toMap},
+      {"pvpDefVic", everywhere(awaitAttack)},
       {"pvpKillNum", {pointAtMap, openRival}},
       {"capLand", {pointAtMap, [](const Parts&) { openWorldSearch(SEARCH_EVENTS); }}},
 
