@@ -98,6 +98,15 @@ TEST_F(Loading, theWorldMapIsLoadedOnce) {
   openWorldLoading({.targetPos = Tile{5, 6}});
   EXPECT_EQ(stage.text("pWorldMap/coord"), "(5,6)");
   EXPECT_FALSE(stage.shows("mainCity"));
+
+  stage.tap("homeBtn");
+  stage.wait(0.2);
+  gameConn().bShowNetInterrupt = true;
+  openWorldLoading();
+  stage.wait(1);
+  EXPECT_FALSE(stage.shows("pWorldMap")) << "nobody would tell what stands there";
+  gameConn().bShowNetInterrupt = false;
+  EXPECT_TRUE(waitFor("pWorldMap"));
 }
 
 TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {

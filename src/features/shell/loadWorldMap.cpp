@@ -14,7 +14,7 @@ void loadWorldMap::init() {
 
 void loadWorldMap::onEnter() {
   forgetMarches();
-  if (hasWorldMap()) return showMap();
+  if (hasWorldMap()) return loadComplete();
   queueTasks();
   startLoading();
 }
