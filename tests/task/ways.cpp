@@ -55,7 +55,8 @@ TEST_F(Ways, everyGoalLeadsToWhatHelps) {
         {"relicSearch:", "buildingOptMenuLayer"},
         {"relicComp:", "buildingOptMenuLayer"},
         {"taxation:", "buildingOptMenuLayer"},
-        {"itemUse:104", "backpackView"},
+        {"itemUse:301", "backpackView"},
+        {"itemUse:104", "useToolsView"},
         {"readReport:", "mailview"},
         {"integralWheel:", "promotionView"},
         {"joinUnions:", "allianceview", MsgType::FAMILY_INIT},
@@ -154,12 +155,13 @@ TEST_F(Ways, aStudyIsPointedAtInTheTreeOfOnesCulture) {
   EXPECT_TRUE(handIsAt("tech_505"));
 }
 
-TEST_F(CityTest, withoutItsBuildingAGoalLeadsToTheShop) {
+TEST_F(CityTest, inANewCityGoalsLeadToWhatComesFirst) {
   enterCity();
   for (const auto& [goal, window] : {std::pair{"relicSearch:", "runeSearch"},  // needs none
                                      {"relicFight:", "buildShopView"},
                                      {"dailyTech:", "buildShopView"},
-                                     {"tradeArmy:any", "buildShopView"}}) {
+                                     {"tradeArmy:any", "buildShopView"},
+                                     {"itemUse:101", "backpackView"}}) {  // nothing is under way
     winMgr::removeAllWindows();
     goToTask(Value::table({{"comConType", goal}}));
     stage.wait(1);

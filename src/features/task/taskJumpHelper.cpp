@@ -16,6 +16,7 @@
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/constants.h"
+#include "model/plotWork.h"
 #include "model/records/buildings.h"
 #include "model/records/map.h"
 #include "model/state/buildings.h"
@@ -151,6 +152,33 @@ void findGuardians(const Parts&) {
 
 // ---------------------------------------------------------------- everywhere
 
+/// The plot with the most to shorten by speed-ups of that sort; 0 if there is none.
+int64_t longestWork(int64_t speedUps) {
+  int64_t longest = 0;
+  double most = 0;
+  const auto compare = [&](const auto& plots) {
+    for (const auto& [plot, one] : plots) {
+      const PlotWork work = workOn(plot);
+      const bool fits = speedUps == BUILD_STATE_COMMON || speedUps == work.state;
+      if (const double left = work.left() - work.free; fits && left > most) longest = plot, most = left;
+    }
+  };
+  compare(buildingState().building);
+  compare(buildingState().buildingDateLine);  // what is still being built
+  return longest;
+}
+
+/// The backpack has no use for speed-ups.
+void useItem(const Parts& parts) {
+  const int64_t item = number(parts, 0);
+  const int64_t sort = cfgStore().row(CfgType::ETC, item)["useType"].toInt();
+  if (sort >= BUILD_STATE_COMMON && sort <= BUILD_STATE_MAKE) {
+    if (const int64_t plot = longestWork(sort)) return openSpeedUp(plot);
+    showTip("speedUpsNeedWork"_text);
+  }
+  item ? openBackpackAt(item) : openBackpack();
+}
+
 /// Those that depend on where the player is, or on more than the name.
 struct TaskWay {
   void (*inCity)(const Parts& parts);
@@ -190,10 +218,7 @@ const TaskWay* wayOf(std::string_view key) {
 
       {"explore", everywhere([](const Parts&) { openWorldSearch(SEARCH_BARBARIANS); })},
       {"relicFight", everywhere(findGuardians)},
-      {"itemUse", everywhere([](const Parts& parts) {
-         const int64_t item = number(parts, 0);
-         item ? openBackpackAt(item) : openBackpack();
-       })},
+      {"itemUse", everywhere(useItem)},
       {"joinUnions", everywhere([](const Parts&) { openAlliance(); })},
       {"unionHelp", everywhere([](const Parts&) { openAllianceHelp(); })},
   };
