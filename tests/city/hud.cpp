@@ -15,6 +15,7 @@
 #include "practice/Listener.h"
 #include "tests/city/CityStage.h"
 #include "tests/journey.h"
+#include "world/world.h"
 
 namespace {
 
@@ -364,6 +365,9 @@ TEST_F(Hud, fullStoresShowTipsSideBySide) {
 
 TEST_F(Hud, redPacketsRainUntilTheyAreOver) {
   enterGrownCity();
+  openWorldMap();  // its HUD has a place for them, too
+  hideWorldMap();
+  showCity();
   receive(MsgType::REDBAO_OPEN, R"({"id": 4, "name": "Tovar", "union": "OAK"})");
   EXPECT_TRUE(stage.shows("Panel_HongBao"));
   EXPECT_TRUE(stage.shows("hongbao_btn"));

@@ -19,7 +19,7 @@ TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
   EXPECT_EQ(
       unanswered,
       "markUnlockedBuildings hideMenu cancelState showGainBtn showCaptiveBtn showHelpAllBtn hideHelpBtn "
-      "voyagesOver openHongBao closeHongBao openTaxMenu clearSignPoints addSignPoint removeSignPoint "
+      "voyagesOver openTaxMenu clearSignPoints addSignPoint removeSignPoint "
       "clearAllianceMarks addAllianceMark removeAllianceMark readAllianceMark jumpToPoint refreshRally ")
       << "only the city and the map may be missing";
   host().ask(Ask::openSingleActivityView, 0);

@@ -32,7 +32,7 @@ class RedPackets final : public ScenePart {
   void onShow() override {
     if (paymentState().hongBao_openState == 0) showHongBaoRain(panel_, false);
   }
-  void begin(bool rains);
+  void begin();
   void end();
 
   Node& panel_ = widget("Panel_HongBao");
@@ -56,14 +56,15 @@ void RedPackets::init() {
     onShow();
     scene().part<ActivityButtons>().layoutActBtns();
   });
-  client().answer(Ask::openHongBao, own([this](bool rains) { begin(rains); }));
-  client().answer(Ask::closeHongBao, own([this] { end(); }));
+  onScene({MsgType::REDBAO_OPEN}, [this] { begin(); });
+  onScene({MsgType::REDBAO_CLODE}, [this] { end(); });
 }
 
-void RedPackets::begin(bool rains) {
+void RedPackets::begin() {
+  if (paymentState().hongBao_openState == 0) return;  // another scene is about to open
   widget("Image_hongbao_bg").setVisible(false);
   widget("hongbao_red_hint").setVisible(true);
-  if (rains) showHongBaoRain(panel_, true);
+  if (paymentState().hongBao_State == 1) showHongBaoRain(panel_, true);
   scene().part<ActivityButtons>().layoutActBtns();
 }
 

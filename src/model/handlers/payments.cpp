@@ -55,13 +55,9 @@ void rainBegins(const Value& c) {
   u.hongBao_openState = 1;
   u.hongBao_name = c["name"].toText(host().text("mysteriousLord"_text));
   u.hongBao_union = c["union"].toText();
-  host().ask(Ask::openHongBao, u.hongBao_State == 1);
 }
 
-void rainEnds(const Value&) {
-  forgetHongBao();
-  if (canRain()) host().ask(Ask::closeHongBao);
-}
+void rainEnds(const Value&) { forgetHongBao(); }
 
 void packetOpened(const Value& c) {
   if (c["result"].toInt() != 1) return host().showTip(host().text("redPacketIsEmpty"_text));
