@@ -97,7 +97,7 @@ WaitToken showWaitMask() {
 }
 
 WaitToken letRest(Node& button) {
-  button.setEnabled(false);
+  button.rest();
   auto& sign = button.make<Node>();
   sign.setPins({.widthPart = 1, .heightPart = 1});
   if (const auto* image = dynamic_cast<Image*>(&button)) {
@@ -109,7 +109,7 @@ WaitToken letRest(Node& button) {
   spinner.setScale(std::min(1.0, 1.2 * button.size().height / spinner.size().height));
   comeLater(sign);
   return {nullptr, [button = Weak<Node>(button), sign = Weak<Node>(sign)](void*) {
-            if (button) button->setEnabled(true);
+            if (button) button->wake();
             if (sign) sign->remove();
           }};
 }

@@ -156,8 +156,11 @@ class Node : public Living {
   void setSwallows(bool on);
   bool swallows() const { return !touch_ || touch_->swallows; }
   /// A disabled node and all in it ignore touches, yet still cover what lies below.
-  bool enabled() const { return enabled_; }
+  bool enabled() const { return enabled_ && rests_ == 0; }
   void setEnabled(bool on) { enabled_ = on; }
+  /// Disabled until it is woken as often, whatever `setEnabled` says meanwhile.
+  void rest() { ++rests_; }
+  void wake() { --rests_; }
   /// Hears all fingers at once rather than one at a time.
   void setManyTouches(bool on);
   /// Keeps drags that begin on it from the scrolling containers around it.
@@ -262,6 +265,7 @@ class Node : public Living {
   Vec2 position_, anchor_{0.5, 0.5}, scale_{1, 1};
   Size size_;
   double rotation_ = 0, opacity_ = 255;
+  int rests_ = 0;
   int64_t z_ = 0;
   uint64_t arrival_ = 0;
   Color color_;

@@ -13,7 +13,7 @@ void Touches::collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under
   if (!node.visible_ || node.template_) return;
   Vec2 local = node.toParent().inverse()(at);
   if (node.clips_ && !Rect({}, node.size_).contains(local)) return;
-  deaf = deaf || !node.enabled_;
+  deaf = deaf || !node.enabled();
   const auto first = std::ptrdiff_t(under.size());
   auto& order = node.drawOrder();
   auto firstInFront = std::find_if(order.begin(), order.end(), [](Node* child) { return child->z_ >= 0; });
