@@ -86,6 +86,13 @@ const Node& topOf(const Node& node) { return node.parent() ? topOf(*node.parent(
 
 bool isSame(const Message& a, const Message& b) { return a.t == b.t && a.c == b.c; }
 
+/// What servers tell by themselves, or after an order, answers a question as well, where it is sure to be
+/// about the same.
+bool isAnswer(const Message& message, const Message& question, const Waiting& how) {
+  return message.t == how.answer.value_or(question.t) &&
+         (how.fits ? how.fits(message.c) : question.c.size() == 0);
+}
+
 }  // namespace
 
 Shown::Shown() {
@@ -183,6 +190,10 @@ void Shown::hear(const Message& message) {
     outdate();
     for (const auto& one : questions_) one->pending = nullptr;
   }
+  const auto questions = questions_;
+  for (const auto& one : questions)
+    if (one->view && one->isAnswered && !one->pending && isAnswer(message, one->message, one->how))
+      answer(*one, message.c);
   for (const auto& [news, question] : changes)
     for (const auto& one : questions_)
       if (message.t == news && one->message.t == question && !one->oldSince) one->oldSince = me::nowMs();

@@ -48,6 +48,19 @@ void openList() {
 
 }  // namespace
 
+TEST_F(ShownTest, whatServersTellByThemselvesAnswersAsWell) {
+  std::string shown;
+  window& view = opened();
+  const auto take = [&](const Value& c) { shown += toJson(c); };
+  view.shows(build::FAMILY_LIST(), take);
+  view.shows(build::WORLD_TASK_LIST(1), take);  // others may ask for those of another kind
+  stage.receive(MsgType::FAMILY_LIST, R"({"name": "a"})");
+  stage.receive(MsgType::WORLD_TASK_LIST, R"({"type": 1})");
+  stage.receive(MsgType::FAMILY_LIST, R"({"name": "c"})");
+  stage.receive(MsgType::WORLD_TASK_LIST, R"({"type": 2})");
+  EXPECT_EQ(shown, R"({"name":"a"}{"type":1}{"name":"c"})");
+}
+
 TEST_F(ShownTest, whatThePlayerHasIsShownAsSoonAsItChanges) {
   window& view = opened();
   change(user()).diamond = 1;
@@ -123,7 +136,7 @@ TEST_F(ShownTest, aQuestionIsAskedAnewOnceForAll) {
   opened().shows(build::FAMILY_LIST(), other, {.isKnown = true});
   EXPECT_FALSE(stage.shows("waitMask"));
   stage.receive(MsgType::FAMILY_LIST, R"({"name": "a "})");
-  EXPECT_EQ(heard, "1a 2a ");
+  EXPECT_EQ(heard, "2a 1a ");
   for (const auto& [event, happen] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
            {"a mended link", [&] { mendLink(); }},
            {"midnight", [&] { stage.skip(1800); }},
