@@ -74,6 +74,7 @@ constexpr std::pair<MsgType, MsgType> changes[] = {
     {MsgType::WORLD_MAP_DROP_POINT_CANCEL, MsgType::ROLE_MAP_LAND_INFO},
     {MsgType::ROLE_LANDSIZE_UPDATE, MsgType::ROLE_MAP_LAND_INFO},
     {MsgType::USE_CITY_BUFF_ITEM, MsgType::CITY_TAX_INFO},
+    {MsgType::MSG_RUNE_XL, MsgType::MSG_RUNE_XL_EXPECT_RESULT},
 };
 
 /// Nobody tells in which part of the world the server's day ends; it does at some half hour.

@@ -130,6 +130,7 @@ TEST_F(Hud, runesHaveAMenuThatTheNextTouchCloses) {
   enterGrownCity();
   stage.tap("relicBtn");
   stage.tap("Button_relic_search");
+  receive(MsgType::RUNE_SEARCH_LEFT_LIST);
   EXPECT_TRUE(winMgr::getWindow("runeSearch"));
   winMgr::removeAllWindows();
   stage.tap("Image_army");

@@ -82,6 +82,7 @@ TEST_F(AltarTest, aPlanTellsItsBonusesAndFeatures) {
   tap("texinBtn");
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_TEXIN_REDPOINT_REMOVE), R"({"plan":1})");
   receive(MsgType::RUNE_CASE_FEATURE, R"({"ids": [102, 203]})");
+  stage.wait(0.5);
   stage.shot("runePlanFeatureView");
   EXPECT_EQ(stage.find("ListView1/ListItem[1]/conTxt")->color(), Color(0, 204, 0));
   EXPECT_EQ(stage.find("ListView1/ListItem[0]/conTxt")->color(), Color());

@@ -23,6 +23,7 @@ struct DrawTest : RuneTest {
 TEST_F(DrawTest, theFirstPoolOpensByItself) {
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_SEARCH_RIGHT_INIT), R"({"id":1})");
   pool(1);
+  stage.wait(0.5);
   stage.shot("runeSearch");
   stage.sent.clear();
   tap("table_cell[0]");

@@ -9,12 +9,11 @@ class AltarPage : public View {
   /// The plans take a type of runes, the bag and the materials a quality; 0: all.
   void setFilter(int64_t filter) {
     filter_ = filter;
-    refresh(true);
+    shows([this] { refresh(); });
   }
 
  protected:
-  /// `others`: the player wants to see something else, from the beginning.
-  virtual void refresh(bool others) = 0;
+  virtual void refresh() = 0;
   int64_t filter_ = 0;
 };
 

@@ -16,9 +16,6 @@
 void DrawButtons::init() {
   onClick("searchOneBtn", [this] { draw(true); });
   onClick("searchTenBtn", [this] { draw(false); });
-  onMessage(MsgType::RUNE_SEARCH_RIGHT_INIT, [this](const Value& c) {
-    if (c["id"] == pool_.c["id"]) show(c);
-  });
 }
 
 void DrawButtons::show(const DrawPool& pool) {
@@ -85,7 +82,6 @@ void DrawButtons::send(bool single) {
           ownerless([pool = pool_.c.copy()](const Value& c) mutable {
             pool.set("free", 0);  // until the server has told how many there are now, and when
             showDrawn(pool, c["list"]);
-            sendCommand(build::RUNE_SEARCH_RIGHT_INIT(pool["id"]));
           }));
   told_();
 }

@@ -1,6 +1,6 @@
 #include "rune/RuneBrowser.h"
 
-#include "common/request.h"
+#include "common/Shown.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
 #include "protocol/build.h"
@@ -14,7 +14,7 @@ static std::vector<SortMenu::Choice> orderChoices() {
 
 RuneBrowser::RuneBrowser(Node& node)
     : View(node),
-      order_(*this, orderChoices(), 0, own([this] { sort(true); })),
+      order_(*this, orderChoices(), 0, own([this] { sort(); })),
       cells_(*this, "tbl_node", "RuneItem", fillRuneCell,
              {.tap =
                   [this](Row&, const Rune& rune) {
@@ -33,18 +33,19 @@ void RuneBrowser::init() {
   lines_.table().onScroll(own([this] { widget("arrow").setVisible(!lines_.table().atEnd()); }));
 }
 
-void RuneBrowser::show(Runes runes, bool others) {
+void RuneBrowser::show(Runes runes) {
   runes_ = std::move(runes);
-  sort(others);
+  sort();
 }
 
-void RuneBrowser::sort(bool others) {
+void RuneBrowser::sort() {
   constexpr size_t columns = 4, least = 12;
   Runes sorted = runes_;
   sortRunes(sorted, runeOrders[size_t(order_.chosen())]);
   sorted.resize(std::max(least, (sorted.size() + columns - 1) / columns * columns));  // free places
-  cells_.setRecords(std::move(sorted), others ? std::optional(0) : std::nullopt);
-  if (others || cells_.selected() < 0) cells_.select(runeKey(cells_.records().front()));
+  if (!Shown::isRefilling()) cells_.select({});
+  cells_.setRecords(std::move(sorted), 0);
+  cells_.keepSelected();
   showDetails();
 }
 

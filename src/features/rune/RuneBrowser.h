@@ -10,8 +10,8 @@ class RuneBrowser final : public View {
  public:
   explicit RuneBrowser(Node& node);
 
-  /// The rune that was chosen and the place in the list stay, unless the player looks at others now.
-  void show(Runes runes, bool others = false);
+  /// While a window is filled anew, the rune that was chosen and the place in the list stay.
+  void show(Runes runes);
   /// Nothing in an empty list.
   Rune chosen() const { return cells_.selection(); }
   void hideLock() { hasLock_ = false, showDetails(); }
@@ -22,7 +22,7 @@ class RuneBrowser final : public View {
 
  private:
   void init() override;
-  void sort(bool others);
+  void sort();
   void showDetails();
 
   bool hasLock_ = true;

@@ -71,9 +71,13 @@ void runeBreakBatch::init() {
     Node& cell = widget(fmt::format("cell{}", row));
     const int64_t stars = precious + row - 1;
     for (int64_t star = 0; star < stars; ++star) widgetBelow(cell, "stars").add(cloneOf("star"));
-    widgetBelow<Text>(cell, "count").setText(formatText("runes"_text, breakable(stars).size()));
     widgetBelow(cell, "panel").onClick(own([this, stars] { choose(stars); }));
   }
+  shows([this] {
+    for (int64_t row = 1; row <= 3; ++row)
+      widgetBelow<Text>(widget(fmt::format("cell{}", row)), "count")
+          .setText(formatText("runes"_text, breakable(precious + row - 1).size()));
+  });
   onClick("okBtn", [this] {
     if (!stars_) return showTip("chooseHowManyStars"_text);
     if (breakable(stars_).empty()) return showTip("noRuneForIt"_text);

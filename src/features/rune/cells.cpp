@@ -55,8 +55,9 @@ void RunePlace::show(const Rune& rune, bool invites) {
   place_.widget("Image_cancel").setVisible(rune != nullptr);
   if (rune) card_.setData(rune);
   Node& plus = place_.widgetBelow(place_.widget(names_.empty), "jia");
+  if (!rune && invites) return me::highlightNode(plus);
   plus.stopActions();
-  if (!rune && invites) me::highlightNode(plus);
+  plus.setColor({});
 }
 
 void showRuneSkill(View& window, std::string_view badge, const Value& skill) {

@@ -7,6 +7,7 @@
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -15,6 +16,10 @@
 #include "world/world.h"
 
 namespace {
+
+void tellMade(const Value& c) {
+  showTip(formatText("itemsMade"_text, cfgStore().row(CfgType::ETC, c["id"])["name"], c["num"]));
+}
 
 /// How many of a material to make.
 class runeMaterialUse final : public View {
@@ -48,10 +53,7 @@ class runeMaterialStyle final : public View {
  private:
   static constexpr size_t cells_ = 5;
   Node& cell(size_t index) { return widget(fmt::format("cell{}", index + 1)); }
-  void init() override {
-    closeOn({"close", "fixLayout"});
-    onMessage(MsgType::RUNE_COMPOUND_STYLE, [this] { close(); });
-  }
+  void init() override { closeOn({"close", "fixLayout"}); }
   void choose(size_t index);
 
   int64_t goal_ = 0;
@@ -72,7 +74,10 @@ void runeMaterialStyle::setData(int64_t id, int64_t count) {
   }
   onClick("okBtn", [this, id, count] {
     if (!goal_) return showTip("chooseHowFarToGo"_text);
-    request(build::RUNE_COMPOUND_STYLE(id, count, goal_));
+    request(build::RUNE_COMPOUND_STYLE(id, count, goal_), own([this](const Value& c) {
+              close();
+              tellMade(c);
+            }));
   });
 }
 
@@ -108,6 +113,7 @@ class runeMaterInfo final : public View {
 
 }  // namespace
 
+void makeMaterials(int64_t id, int64_t count) { request(build::BOX_REMAKE(id, count), tellMade); }
 void openMaterialAmount(int64_t most, Owned<void(int64_t)> chosen) {
   winMgr::openOnce<runeMaterialUse>(
       [&](runeMaterialUse& window) { window.setData(most, std::move(chosen)); });

@@ -1,15 +1,12 @@
+#include "common/Shown.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
 #include "common/notices/feedback.h"
-#include "common/request.h"
 #include "engine/ui/TableView.h"
-#include "model/formatText.h"
 #include "model/state/items.h"
-#include "protocol/build.h"
 #include "rune/AltarPage.h"
 #include "rune/MaterialParts.h"
 #include "rune/SortMenu.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -23,7 +20,7 @@ class materialWarehousePage final : public AltarPage {
 
  private:
   void init() override;
-  void refresh(bool others) override;
+  void refresh() override;
   void fill(Row& row, const Material& material);
   void showNext();
   /// Nothing, with a word about it, if there are too few parts for one.
@@ -37,7 +34,7 @@ class materialWarehousePage final : public AltarPage {
                    {"btn_name_iorder", "newestKindsFirst"_text},
                    {"btn_name_rorder", "oldestKindsFirst"_text}},
                   3,
-                  [this] { refresh(true); }};
+                  [this] { refresh(); }};
   GridList<Material> materials_{
       *this,
       "tbl_node",
@@ -61,14 +58,9 @@ void materialWarehousePage::init() {
   onClick("btn_heceng_style", [this] {
     if (const Material material = materials_.selection()) openMaterialSteps(material->defId, material->count);
   });
-  onMessage({MsgType::BOX_REMAKE, MsgType::RUNE_COMPOUND_STYLE}, [this](const Value& c) {
-    const Value& row = cfgStore().row(CfgType::ETC, c["id"]);
-    if (row) showTip(formatText("itemsMade"_text, row["name"], c["num"]));
-  });
-  onMessage(materialsChanged, [this] { refresh(false); });
 }
 
-void materialWarehousePage::refresh(bool others) {
+void materialWarehousePage::refresh() {
   constexpr size_t columns = 5, least = 25;
   std::vector<Material> materials;
   for (const auto& [uid, material] : itemState().materBackpack)
@@ -79,11 +71,9 @@ void materialWarehousePage::refresh(bool others) {
     return highestFirst ? -key : key;
   });
   materials.resize(std::max(least, (materials.size() + columns - 1) / columns * columns));  // free places
-  materials_.setRecords(std::move(materials), others ? std::optional(0) : std::nullopt);
-  if (others || materials_.selected() < 0) {
-    const Material& first = materials_.records().front();
-    materials_.select(first ? Value(first->uid) : Value());
-  }
+  if (!Shown::isRefilling()) materials_.select({});
+  materials_.setRecords(std::move(materials), 0);
+  materials_.keepSelected();
   showNext();
 }
 
@@ -110,7 +100,7 @@ NextMaterial materialWarehousePage::nextIfPossible() const {
 }
 
 void materialWarehousePage::make(int64_t count) {
-  if (const NextMaterial next = nextIfPossible()) request(build::BOX_REMAKE(next.id, count));
+  if (const NextMaterial next = nextIfPossible()) makeMaterials(next.id, count);
 }
 
 void materialWarehousePage::makeSeveral() {

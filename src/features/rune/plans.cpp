@@ -18,6 +18,12 @@ class runePlanAttrView final : public View {
  public:
   using View::View;
   void setPlan(int64_t plan) {
+    shows([this, plan] { fill(plan); });
+  }
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+  void fill(int64_t plan) {
     setText("fightTotal", me::formatThousands(planFight(plan)));
     TableList(*this, "tblNode", "cell", planBonuses(plan),
               [](Row& row, const PlanBonus& bonus) {
@@ -27,9 +33,6 @@ class runePlanAttrView final : public View {
               },
               {.empty = "noRunesHere"_text});
   }
-
- private:
-  void init() override { closeOn({"close", "fixLayout"}); }
 };
 
 /// Three kinds of features; each has levels, of which the plan has reached one.
@@ -39,19 +42,18 @@ class runePlanFeatureView final : public View {
   void setPlan(int64_t plan, const std::string& name);
 
  private:
-  void init() override {
-    closeOn({"close", "fixLayout"});
-    onMessage(MsgType::RUNE_CASE_FEATURE, [this](const Value& c) { showFeatures(c["ids"]); });
-  }
+  void init() override { closeOn({"close", "fixLayout"}); }
   void showFeatures(const Value& ids);
 };
 
 void runePlanFeatureView::setPlan(int64_t plan, const std::string& name) {
-  constexpr Color active{0, 255, 0}, other{237, 213, 137};
-  const bool isActive = plan == runeState().runeEquipIndex;
-  setText("caseTxt", fmt::format("{} ({})", name, isActive ? "active"_text : "notActive"_text));
-  widget("caseTxt").setColor(isActive ? active : other);
-  askFor(*this, build::RUNE_CASE_FEATURE(plan));
+  shows(build::RUNE_CASE_FEATURE(plan), [this](const Value& c) { showFeatures(c["ids"]); });
+  shows([this, plan, name] {
+    constexpr Color active{0, 255, 0}, other{237, 213, 137};
+    const bool isActive = plan == runeState().runeEquipIndex;
+    setText("caseTxt", fmt::format("{} ({})", name, isActive ? "active"_text : "notActive"_text));
+    widget("caseTxt").setColor(isActive ? active : other);
+  });
   if (seeRunePlan(plan)) sendCommand(build::RUNE_TEXIN_REDPOINT_REMOVE(plan));
 }
 

@@ -17,7 +17,6 @@
 #include "rune/AltarPage.h"
 #include "rune/ComposeItem.h"
 #include "rune/cells.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -30,9 +29,10 @@ class runeAltarPage final : public AltarPage {
 
  private:
   void init() override;
-  void refresh(bool others) override;
+  void refresh() override;
   void showPlan();
   void showPlanButtons();
+  void showItems();
   void showPage(bool second);
   void turnPage();
   void activate();
@@ -57,15 +57,9 @@ class runeAltarPage final : public AltarPage {
 
 void runeAltarPage::init() {
   onClick("allAttrBtn", [this] { openPlanBonuses(plan_); });
-  onClick("texinBtn", [this] {
-    openPlanFeatures(plan_, planName(plan_));
-    RedPoint::set(widget("texinBtn"), false);
-  });
+  onClick("texinBtn", [this] { openPlanFeatures(plan_, planName(plan_)); });
   onClick("searchBtn", openRuneSearch);
-  onClick("handbookBtn", [this] {
-    openRuneHandbook();
-    RedPoint::set(widget("handbookBtn"), false);
-  });
+  onClick("handbookBtn", openRuneHandbook);
   onClick("pageBtn", [this] { turnPage(); });
   onClick("activeBtn", [this] { activate(); });
   for (int64_t plan = 1; plan <= RUNE_PLANS; ++plan) {
@@ -78,16 +72,13 @@ void runeAltarPage::init() {
   }
 
   RedPoint(*this, "searchBtn", isRuneFreeSearchReady);
-  RedPoint::set(widget("handbookBtn"), runeState().rune_handbook_new == 1);
-  onMessage(MsgType::RUNE_HANDBOOK_NEW, [this] { RedPoint::set(widget("handbookBtn"), true); });
-  onMessage(runesChanged, [this] {
-    showPlan();
-    refresh(false);
-  });
-  onMessage(materialsChanged, [this] { refresh(false); });
-  onMessage(altarChanged, [this] { refresh(false); });
+  RedPoint(*this, "handbookBtn", [] { return runeState().rune_handbook_new == 1; });
   showPage(plan_ > RUNE_PLANS / 2);
+}
+
+void runeAltarPage::refresh() {
   showPlan();
+  showItems();
 }
 
 // ---------------------------------------------------------------- plans
@@ -98,8 +89,7 @@ void runeAltarPage::showPlan() {
     const Rune rune = wornRune(plan_, slot);
     Node& mark = widget(fmt::format("higher_{}", slot));
     mark.setVisible(rune && hasBetterRune(*rune));
-    mark.stopActions();
-    if (mark.visible()) me::highlightNode(mark);
+    me::highlightNode(mark);
   }
   setText("fightTotal", "power"_text + " " + me::formatThousands(planFight(plan_)));
   RedPoint::set(widget("texinBtn"), runeState().runeEquipedRedpoint.contains(plan_));
@@ -142,10 +132,8 @@ void runeAltarPage::turnPage() {
 
 void runeAltarPage::activate() {
   if (plan_ == runeState().runeEquipIndex) return showTip("active"_text);
-  confirmThenSend("askActivatePlan"_text, build::RUNE_CASE_ACTIVE(plan_), "", own([this](const Value&) {
-                    showPlanButtons();
-                    wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");
-                  }));
+  confirmThenSend("askActivatePlan"_text, build::RUNE_CASE_ACTIVE(plan_), "",
+                  [](const Value&) { wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE"); });
 }
 
 void runeAltarPage::tapSlot(int slot) {
@@ -155,7 +143,7 @@ void runeAltarPage::tapSlot(int slot) {
 
 // ---------------------------------------------------------------- what can be made
 
-void runeAltarPage::refresh(bool others) {
+void runeAltarPage::showItems() {
   std::vector<ComposeItem> items = composeItemsOf(filter_);
   const auto locked =
       std::ranges::find_if(items, [](const ComposeItem& item) { return item.altarLevel != 0; });
@@ -163,7 +151,7 @@ void runeAltarPage::refresh(bool others) {
   const auto wanted = std::ranges::find_if(
       items, [this](const ComposeItem& item) { return item.row && item.row["id"].toInt() == kind_; });
   const int first = wanted == items.end() ? 0 : int(wanted - items.begin());
-  items_.setRecords(std::move(items), others ? std::optional(first) : std::nullopt);
+  items_.setRecords(std::move(items), first);
 }
 
 void runeAltarPage::openItem(const ComposeItem& item) {

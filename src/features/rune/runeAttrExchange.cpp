@@ -5,7 +5,6 @@
 #include "protocol/build.h"
 #include "rune/RuneLineList.h"
 #include "rune/cells.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -16,7 +15,7 @@ class runeAttrExchange final : public View {
   using View::View;
   void setData(const Rune& rune) {
     source_ = rune;
-    refresh();
+    shows([this] { refresh(); });
   }
 
  private:
@@ -41,7 +40,6 @@ void runeAttrExchange::init() {
   closeOn({"close", "fixLayout"});
   onClick("clickArea", [this] { pick(); });
   onClick("okBtn", [this] { exchange(); });
-  onOwnedChanged(*this, [this] { refresh(); });
 }
 
 void runeAttrExchange::refresh() {
@@ -71,10 +69,7 @@ void runeAttrExchange::exchange() {
   if (!lacking_.empty()) return showTip(lacking_);
   if (!target_) return showTip("chooseRuneWithAsManyStars"_text);
   confirmThenSend("askExchangeBonuses"_text, build::RUNE_ATTR_EXCHANGE(source_->id, target_->id), "",
-                  own([this](const Value&) {
-                    refresh();
-                    wordEffect("EFFECT_WORD_EXCHANGE");
-                  }));
+                  [](const Value&) { wordEffect("EFFECT_WORD_EXCHANGE"); });
 }
 
 }  // namespace

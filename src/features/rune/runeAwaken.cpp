@@ -7,7 +7,6 @@
 #include "model/formatText.h"
 #include "protocol/build.h"
 #include "rune/cells.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -18,7 +17,7 @@ class runeAwaken final : public View {
   using View::View;
   void setData(const Rune& rune) {
     rune_ = rune;
-    refresh();
+    shows([this] { refresh(); });
   }
 
  private:
@@ -47,10 +46,9 @@ class runeAwaken final : public View {
 void runeAwaken::init() {
   closeOn({"close", "fixLayout"});
   explain(*this, "Image_tips", "rulesOfAwakening"_text);
-  onClick("btn_get_more_qx", [this] { openRuneStrengthening(rune_, own([this] { refresh(); })); });
+  onClick("btn_get_more_qx", [this] { openRuneStrengthening(rune_); });
   onClick("autoPlayBtn", [this] { pickByItself(); });
   onClick("btn_awaken", [this] { awaken(); });
-  onOwnedChanged(*this, [this] { refresh(); });
 }
 
 void runeAwaken::refresh() {
@@ -124,12 +122,10 @@ void runeAwaken::pickByItself() {
 void runeAwaken::awaken() {
   if (!material_) return showTip("chooseRuneToGiveUp"_text);
   if (!lacking_.empty()) return showTip(lacking_);
-  request(build::RUNE_AWAKEN_REQUEST(rune_->id, material_->id), own([this](const Value& c) {
-            material_ = nullptr;
-            refresh();
-            wordEffect("EFFECT_WORD_AWAKEN");
-            tellReturned("youGotBack"_text, c["items"]);
-          }));
+  request(build::RUNE_AWAKEN_REQUEST(rune_->id, material_->id), [](const Value& c) {
+    wordEffect("EFFECT_WORD_AWAKEN");
+    tellReturned("youGotBack"_text, c["items"]);
+  });
 }
 
 }  // namespace

@@ -1,16 +1,13 @@
 #include "common/blocks/TabBar.h"
 #include "common/blocks/selectNumberView.h"
-#include "common/notices/feedback.h"
-#include "common/request.h"
+#include "common/winMgr.h"
 #include "engine/ui/TableView.h"
 #include "model/formatText.h"
 #include "model/state/items.h"
 #include "model/state/runes.h"
-#include "protocol/build.h"
 #include "rune/MaterialParts.h"
 #include "rune/RuneLineList.h"
 #include "rune/cells.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -23,12 +20,12 @@ class runeBagView final : public View {
 
  private:
   void init() override;
-  void refreshRunes();
-  void refreshMaterials();
+  void showRunes();
+  void showMaterials();
   void showRuneInfo();
   void showMaterialInfo();
   void putOn(const Rune& rune);
-  void makeMaterials();
+  void askHowMany();
   void onRune(const char* button, Callback<void(const Rune&)> order);
 
   TabBar tabs_{*this, {"tabRunes", "tabMaterials"}, [](int) {}, {.pages = {"runePage", "materialPage"}}};
@@ -67,16 +64,13 @@ void runeBagView::init() {
   onRune("btn_strength", [](const Rune& rune) { openRuneStrengthening(rune); });
   onRune("btn_puton", own([this](const Rune& rune) { putOn(rune); }));
   onRune("btn_takeoff", openRuneBreaking);
-  onClick("btn_composite", [this] { makeMaterials(); });
-  onMessage(runesChanged, [this] { refreshRunes(); });
-  onMessage(materialsChanged, [this] { refreshMaterials(); });
-  onMessage(MsgType::BOX_REMAKE, [](const Value& c) {
-    showTip(formatText("itemsMade"_text, cfgStore().row(CfgType::ETC, c["id"])["name"], c["num"]));
-  });
+  onClick("btn_composite", [this] { askHowMany(); });
   tellRemains(*this);
-  refreshRunes();
-  refreshMaterials();
   tabs_.select(0);
+  shows([this] {
+    showRunes();
+    showMaterials();
+  });
 }
 
 void runeBagView::onRune(const char* button, Callback<void(const Rune&)> order) {
@@ -85,25 +79,24 @@ void runeBagView::onRune(const char* button, Callback<void(const Rune&)> order) 
   });
 }
 
-void runeBagView::refreshRunes() {
+void runeBagView::showRunes() {
   Runes runes = runesInBag([](const runeData&) { return true; });
   std::ranges::stable_sort(runes, {}, [](const Rune& rune) {
     return std::tuple(-runeQuality(*rune), -runeLevel(*rune), rune->defId);
   });
   runes_.setRecords(std::move(runes));
-  if (runes_.selected() < 0 && !runes_.records().empty()) runes_.select(runes_.records().front()->id);
+  runes_.keepSelected();
   showRuneInfo();
 }
 
-void runeBagView::refreshMaterials() {
+void runeBagView::showMaterials() {
   std::vector<Material> materials;
   for (const auto& [uid, material] : itemState().materBackpack) materials.push_back(material);
   std::ranges::stable_sort(materials, {}, [](const Material& material) {
     return cfgStore().row(CfgType::RUNE_MAP, material->defId)["order"].toInt();
   });
   materials_.setRecords(std::move(materials));
-  if (materials_.selected() < 0 && !materials_.records().empty())
-    materials_.select(materials_.records().front()->uid);
+  materials_.keepSelected();
   showMaterialInfo();
 }
 
@@ -131,7 +124,7 @@ void runeBagView::putOn(const Rune& rune) {
   wearRune(plan, slot, rune);
 }
 
-void runeBagView::makeMaterials() {
+void runeBagView::askHowMany() {
   const Material material = materials_.selection();
   const NextMaterial next = material ? nextMaterial(material->defId) : NextMaterial();
   if (!next) return;
@@ -139,7 +132,7 @@ void runeBagView::makeMaterials() {
   picker->setMax(double(ownedMaterial(next.part) / next.count));
   picker->setTitles({{.strTitle = "howManyToMake"_text, .fontSize = 30, .hAlignment = HAlign::centre}}, 10);
   picker->setOkText("make"_text);
-  picker->setCallback(ownerless([id = next.id](int64_t count) { request(build::BOX_REMAKE(id, count)); }));
+  picker->setCallback(ownerless([id = next.id](int64_t count) { makeMaterials(id, count); }));
   me::showPopup(std::move(picker));
 }
 

@@ -12,23 +12,23 @@ class runeComposeView final : public View {
 
  private:
   void init() override;
-  void show(int64_t type);
+  void refresh();
 
   TabBar types_{*this,
                 {"Button_rune_type1", "Button_rune_type2", "Button_rune_type3", "Button_rune_type4",
                  "Button_rune_type5"},
-                [this](int tab) { show(tab + 1); }};
+                [this](int) { refresh(); }};
   GridList<ComposeItem> items_{*this, "next_bg", "hecengItem", fillComposeItem};
 };
 
 void runeComposeView::init() {
   closeOn({"Button_cancel", "fixLayout"});
   types_.select(0);
-  show(1);
+  shows([this] { refresh(); });
 }
 
-void runeComposeView::show(int64_t type) {
-  std::vector<ComposeItem> items = composeItemsOf(type);
+void runeComposeView::refresh() {
+  std::vector<ComposeItem> items = composeItemsOf(types_.selected() + 1);
   std::ranges::stable_sort(items, {}, [](const ComposeItem& item) { return item.row["level"].toInt(); });
   items_.setRecords(std::move(items), 0);
 }

@@ -13,7 +13,6 @@
 #include "protocol/build.h"
 #include "rune/RuneLineList.h"
 #include "rune/cells.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -38,6 +37,8 @@ class runeComposeView2nd final : public View {
   void init() override;
   void refresh();
   void showMaterials();
+  /// Other runes are chosen: the chances are told anew once all are there.
+  void choiceChanged();
   void pick(size_t place);
   void put(size_t place, const Rune& rune);
   void fillAll();
@@ -80,14 +81,6 @@ void runeComposeView2nd::init() {
     Node& row = widgetBelow(widget(fmt::format("chance{}", stars + 1)), "stars");
     for (int star = 0; star < std::max(stars, 1); ++star) row.add(cloneOf("star")).setGrey(stars == 0);
   }
-
-  onMessage(MsgType::RUNE_PROBABILITY, [this](const Value& c) { showChances(c["list"]); });
-  onMessage(materialsChanged, [this] { showMaterials(); });
-  onMessage(runesChanged, [this] {
-    for (Rune& rune : chosen_)  // locked or gone meanwhile
-      if (rune && (!isOwned(*rune) || currentRune(rune)->lock.toBool())) rune = nullptr;
-    refresh();
-  });
 }
 
 void runeComposeView2nd::setData(const Value& row) {
@@ -102,8 +95,7 @@ void runeComposeView2nd::setData(const Value& row) {
   bonuses_.show(std::move(lines));
   setText("ctxt", words_.caption);
   for (const char* part : {"ctxt", "counts", "autoPlayBtn"}) widget(part).setVisible(needed_ > 0);
-  refresh();
-  showMaterials();
+  choiceChanged();
 }
 
 Runes runeComposeView2nd::candidates() const {
@@ -122,9 +114,25 @@ std::string runeComposeView2nd::chosenIds() const {
   return ids;
 }
 
-/// The runes, what they have, and the chances once all are there.
+void runeComposeView2nd::choiceChanged() {
+  shows([this] { refresh(); });
+  showChances({});
+  if (isFull())
+    shows(build::RUNE_PROBABILITY(row_["id"], chosenIds()),
+          [this](const Value& c) {
+            if (isFull()) showChances(c["list"]);
+          },
+          {.later = true});
+}
+
+/// The runes and what they have, and the materials.
 void runeComposeView2nd::refresh() {
   constexpr Color enough{121, 255, 44};
+  for (Rune& rune : chosen_) {
+    if (!rune || (isOwned(*rune) && !currentRune(rune)->lock.toBool())) continue;
+    rune = nullptr;  // locked or gone meanwhile
+    showChances({});
+  }
   const size_t owned = partsFor(row_).size();
   setText("numsTxt1", std::to_string(owned));
   widget("numsTxt1").setColor(owned < needed_ ? COLOR_RED : enough);
@@ -139,8 +147,7 @@ void runeComposeView2nd::refresh() {
     if (const Rune& rune = chosen_[place]) append(lines, appendedLines(runeStrength(*rune), rune->apt));
   }
   appended_.show(std::move(lines));
-  showChances({});
-  if (row_ && isFull()) sendCommand(build::RUNE_PROBABILITY(row_["id"], chosenIds()));
+  showMaterials();
 }
 
 void runeComposeView2nd::showMaterials() {
@@ -183,7 +190,7 @@ void runeComposeView2nd::pick(size_t place) {
 
 void runeComposeView2nd::put(size_t place, const Rune& rune) {
   chosen_[place] = rune;
-  refresh();
+  choiceChanged();
 }
 
 void runeComposeView2nd::fillAll() {
@@ -194,7 +201,7 @@ void runeComposeView2nd::fillAll() {
   if (filling == Filling::nothingFits) return tell("noMoreThatFit"_text);
   if (filling == Filling::allLocked) return tell("allThatFitAreLocked"_text);
   if (filling == Filling::tooFew) tell("dontHaveEnoughThatFit"_text);
-  if (!wasFull) refresh();
+  if (!wasFull) choiceChanged();
 }
 
 void runeComposeView2nd::compose() {
@@ -206,7 +213,7 @@ void runeComposeView2nd::compose() {
 void runeComposeView2nd::finish(const Value& c) {
   showSingleCard(c);
   chosen_ = {};
-  refresh();
+  choiceChanged();
   tellReturned("whatWasLeftOver"_text, c["items"]);
 }
 

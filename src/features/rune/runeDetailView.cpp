@@ -9,7 +9,6 @@
 #include "rules/icons.h"
 #include "rune/RuneLineList.h"
 #include "rune/cells.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -20,17 +19,13 @@ class runeDetailView final : public View {
   using View::View;
   void setRune(const Rune& rune) {
     rune_ = rune;
-    refresh();
+    shows([this] { refresh(); });
   }
   void setReadOnly();
   void setFormation(FormationRune formation);
 
  private:
   void init() override;
-  /// Its owner sees it as it is now.
-  void follow() {
-    if (!isReadOnly_) setRune(currentRune(rune_));
-  }
   void refresh();
   void showSkill();
   void openSkill();
@@ -48,16 +43,16 @@ void runeDetailView::init() {
     close();
   });
   onClick("btn_takeoff", [this] { chooseRuneFor(rune_->plan, rune_->index, own([this] { close(); })); });
-  onClick("btn_strength", [this] { openRuneStrengthening(rune_, own([this] { follow(); })); });
+  onClick("btn_strength", [this] { openRuneStrengthening(rune_); });
   onClick("btn_XL", [this] { openRuneRefining(rune_); });
   onClick("btnAwaken", [this] { openRuneAwakening(rune_); });
   if (getCenterLevel() < REFINES_FROM) widget("btn_XL").remove();
   if (getCenterLevel() < AWAKENS_FROM) widget("btnAwaken").remove();
   for (const char* name : {"skill", "resetskilBtn"}) onClick(name, [this] { openSkill(); });
-  onMessage(runesChanged, [this] { follow(); });
 }
 
 void runeDetailView::refresh() {
+  if (!isReadOnly_) rune_ = currentRune(rune_);  // others see it as it was
   card_.setData(rune_);
   card_.widget("skillPanel").setVisible(false);  // the window shows it
   lines_.show(allLines(*rune_));
@@ -87,7 +82,6 @@ void runeDetailView::setReadOnly() {
   isReadOnly_ = true;
   for (const char* part : {"orders", "btn_puton", "btn_takeoff"}) widget(part).setVisible(false);
   widget("skill").onClick(nullptr);
-  showSkill();
 }
 
 void runeDetailView::setFormation(FormationRune formation) {
@@ -108,13 +102,13 @@ void openRuneDetail(const Rune& rune) {
 }
 void showRune(Rune rune) {
   winMgr::openOnce<runeDetailView>([&](runeDetailView& window) {
-    window.setRune(rune);
     window.setReadOnly();
+    window.setRune(rune);
   });
 }
 void showFormationRune(Rune rune, FormationRune formation) {
   winMgr::openOnce<runeDetailView>([&](runeDetailView& window) {
-    window.setRune(rune);
     window.setFormation(formation);
+    window.setRune(rune);
   });
 }

@@ -52,7 +52,6 @@ void runeHandbookDetail::setData(const Entry& entry) {
 class runeHandbookView final : public View {
  public:
   using View::View;
-  void setData(const Value& list);
 
  private:
   struct Page {
@@ -60,7 +59,11 @@ class runeHandbookView final : public View {
     std::vector<Entry> entries;
     int64_t stars = 0;
   };
-  void init() override { closeOn({"close", "fixLayout"}); }
+  void init() override {
+    closeOn({"close", "fixLayout"});
+    shows(build::RUNE_HANDBOOK_ACTIVE(), [this](const Value& c) { setData(c["list"]); });
+  }
+  void setData(const Value& list);
   void fill(Row& row, const Page& page);
   static void showStep(Row& row, const std::string& name, const Value& step, int64_t before, int64_t stars);
 };
@@ -140,6 +143,5 @@ void runeHandbookView::showStep(Row& row, const std::string& name, const Value& 
 
 void openRuneHandbook() {
   seeRuneHandbook();
-  openOnReply<runeHandbookView>(build::RUNE_HANDBOOK_ACTIVE(),
-                                [](runeHandbookView& window, const Value& c) { window.setData(c["list"]); });
+  winMgr::openOnce<runeHandbookView>();
 }

@@ -1,10 +1,11 @@
 #include <fmt/format.h>
 
+#include "common/Client.h"
+#include "common/Shown.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/itemTips.h"
-#include "common/request.h"
 #include "engine/ui/TableView.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
@@ -13,7 +14,6 @@
 #include "rules/runes.h"
 #include "rune/DrawButtons.h"
 #include "rune/cells.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -29,7 +29,6 @@ class runeSearchRight final : public View {
 
  private:
   void init() override;
-  void showTokens();
 
   DrawPool pool_;
   DrawButtons& buttons_ = viewOn<DrawButtons>(node());
@@ -42,15 +41,12 @@ void runeSearchRight::init() {
     onClick(fmt::format("item{}Click", i + 1),
             [token = tokens[i]] { showItemTip(token, getItemCount(token)); });
   }
-  onMessage(materialsChanged, [this] { showTokens(); });
   RedPoint(*this, "searchOneBtn",
            own([this] { return pool_.c["id"].toInt() == oldWell && isRuneFreeSearchReady(); }));
-  showTokens();
-}
-
-void runeSearchRight::showTokens() {
-  for (size_t i = 0; i < tokens.size(); ++i)
-    setText(fmt::format("searchItemNums{}", i + 1), me::formatThousands(getItemCount(tokens[i])));
+  shows([this] {
+    for (size_t i = 0; i < tokens.size(); ++i)
+      setText(fmt::format("searchItemNums{}", i + 1), me::formatThousands(getItemCount(tokens[i])));
+  });
 }
 
 void runeSearchRight::setData(const Value& c) {
@@ -77,8 +73,7 @@ void runeSearchRight::setData(const Value& c) {
   widget("limitTxt").setVisible(pool_.closes.left() > 0);
   if (pool_.closes.left() > 0)
     countDown(widget<Text>("limitTime"), pool_.closes,
-              {.text = me::formatActTimeLeft, .onEnd = [] { sendCommand(build::RUNE_SEARCH_LEFT_LIST()); }});
-  RedPoint::set(widget("searchOneBtn"), id == oldWell && isRuneFreeSearchReady());
+              {.text = me::formatActTimeLeft, .onEnd = [] { client().shown->outdate(); }});
 }
 
 /// The places where runes are drawn.
@@ -89,10 +84,9 @@ class runeSearch final : public View {
  private:
   void init() override;
   void showPools(const Value& list);
-  void ask(const Value& pool);
+  void ask(int64_t pool);
   void showPool(const Value& c);
 
-  int64_t asked_ = 0;  // the pool that the player wants to see
   TableList<Value> pools_{
       *this,
       "pools",
@@ -107,7 +101,7 @@ class runeSearch final : public View {
       },
       {.tap =
            [this](Row& cell, const Value& pool) {
-             if (!cell.selected) ask(pool["id"]);
+             if (!cell.selected) ask(pool["id"].toInt());
            },
        .key = [](const Value& pool) { return Value(pool["id"].toInt()); }}};
   runeSearchRight* panel_ = nullptr;
@@ -115,26 +109,22 @@ class runeSearch final : public View {
 
 void runeSearch::init() {
   closeOn({"close", "fixLayout"});
-  onMessage(MsgType::RUNE_SEARCH_LEFT_LIST, [this](const Value& c) { showPools(c["list"]); });
-  onMessage(MsgType::RUNE_SEARCH_RIGHT_INIT, [this](const Value& c) { showPool(c); });
-  askFor(*this, build::RUNE_SEARCH_LEFT_LIST());
+  shows(build::RUNE_SEARCH_LEFT_LIST(), [this](const Value& c) { showPools(c["list"]); });
 }
 
 void runeSearch::showPools(const Value& list) {
   pools_.setRecords(list.toVector(), 0);
-  const bool isThere =
-      std::ranges::any_of(list.items(), [this](const Value& pool) { return pool["id"].toInt() == asked_; });
-  if (list.size()) ask(isThere ? Value(asked_) : list[0]["id"]);
+  pools_.keepSelected();
+  if (list.size()) ask(pools_.selection()["id"].toInt());
 }
 
-void runeSearch::ask(const Value& pool) {
-  asked_ = pool.toInt();
-  askFor(*this, build::RUNE_SEARCH_RIGHT_INIT(pool));
+/// Of the old well servers tell by themselves as well.
+void runeSearch::ask(int64_t pool) {
+  shows(build::RUNE_SEARCH_RIGHT_INIT(pool), [this](const Value& c) { showPool(c); },
+        {.fits = where("id", pool)});
 }
 
-/// Of the old well servers tell by themselves as well: at midnight, and after a broken link.
 void runeSearch::showPool(const Value& c) {
-  if (!c["id"] || c["id"].toInt() != asked_) return;
   pools_.select(c["id"].toInt());
   if (!panel_) {
     auto panel = makeView<runeSearchRight>();

@@ -1,7 +1,8 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/rewards.h"
 #include "common/blocks/runeIconCell.h"
-#include "common/winMgr.h"
+#include "common/request.h"
+#include "protocol/build.h"
 #include "rune/DrawButtons.h"
 #include "rune/windows.h"
 
@@ -31,6 +32,8 @@ void runeSearchResult::init() {
 
 void runeSearchResult::setData(const Value& pool, const Value& list) {
   buttons_.show(pool);
+  shows(build::RUNE_SEARCH_RIGHT_INIT(pool["id"]), [this](const Value& c) { buttons_.show(c); },
+        {.fits = where("id", pool["id"].toInt()), .later = true});
   Value runes = Value::list();
   for (size_t i = 0; i < list.size(); ++i) {
     add(list[i], i, list.size());

@@ -3,7 +3,6 @@
 #include "common/winMgr.h"
 #include "model/state/runes.h"
 #include "rune/RuneBrowser.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -16,7 +15,7 @@ class runeSelectView final : public View {
 
  private:
   void init() override;
-  void refresh(bool others);
+  void refresh();
   void choose();
 
   Runes runes_;
@@ -25,18 +24,12 @@ class runeSelectView final : public View {
   RuneBrowser& browser_ = viewOn<RuneBrowser>(widget("browser"));
   TabBar types_{*this,
                 {"cateAllBtn", "cate1Btn", "cate2Btn", "cate3Btn", "cate4Btn", "cate5Btn"},
-                [this](int) { refresh(true); }};
+                [this](int) { refresh(); }};
 };
 
 void runeSelectView::init() {
   closeOn({"close", "fixLayout"});
   onClick("btn_select", [this] { choose(); });
-  // What may be chosen is up to the other window; only the locks follow.
-  onMessage(runesChanged, [this] {
-    for (Rune& rune : runes_)
-      if (const Rune now = runeState().runeBackpack[rune->id]) rune = now;
-    refresh(false);
-  });
   types_.select(0);
 }
 
@@ -45,14 +38,17 @@ void runeSelectView::setRunes(Runes runes, RuneChoice how, Callback<void(const R
   how_ = how;
   chosen_ = std::move(chosen);
   if (!how.hasLock) browser_.hideLock();
-  refresh(true);
+  shows([this] { refresh(); });
 }
 
-void runeSelectView::refresh(bool others) {
+/// What may be chosen is up to the other window; only the locks follow.
+void runeSelectView::refresh() {
   Runes shown;
-  for (const Rune& rune : runes_)
+  for (Rune& rune : runes_) {
+    if (const Rune now = runeState().runeBackpack[rune->id]) rune = now;
     if (const int type = types_.selected(); type == 0 || runeType(*rune) == type) shown.push_back(rune);
-  browser_.show(std::move(shown), others);
+  }
+  browser_.show(std::move(shown));
 }
 
 void runeSelectView::choose() {

@@ -5,7 +5,6 @@
 #include "model/constants.h"
 #include "protocol/build.h"
 #include "rune/cells.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -17,7 +16,7 @@ class runeSkillReset final : public View {
   void setData(const Rune& rune, Callback<void()> toStones) {
     rune_ = rune;
     toStones_ = std::move(toStones);
-    refresh();
+    shows([this] { refresh(); });
   }
 
  private:
@@ -44,7 +43,6 @@ void runeSkillReset::init() {
     close();
     openWaysToGet(LUCKY_STONE);
   });
-  onOwnedChanged(*this, [this] { refresh(); });
 }
 
 void runeSkillReset::refresh() {

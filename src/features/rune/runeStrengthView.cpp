@@ -6,7 +6,6 @@
 #include "protocol/build.h"
 #include "rune/RuneLineList.h"
 #include "rune/cells.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -15,10 +14,9 @@ namespace {
 class runeStrengthView final : public View {
  public:
   using View::View;
-  void setRune(const Rune& rune, Callback<void()> closed) {
+  void setRune(const Rune& rune) {
     rune_ = rune;
-    closed_ = std::move(closed);
-    refresh();
+    shows([this] { refresh(); });
   }
 
  private:
@@ -27,26 +25,18 @@ class runeStrengthView final : public View {
   void strengthen();
 
   Rune rune_;
-  Callback<void()> closed_;
   std::string lacking_;  // why the rune can't be strengthened
   runeIconCell& card_ = viewOn<runeIconCell>(widget("runeIcon"));
   RuneLineList now_{*this, "list_property_prev"}, next_{*this, "list_property_next"};
 };
 
 void runeStrengthView::init() {
-  for (const char* name : {"close", "fixLayout"})
-    onClick(name, [this] {
-      close();
-      closed_();
-    });
+  closeOn({"close", "fixLayout"});
   onClick("btn_strength", [this] { strengthen(); });
-  onOwnedChanged(*this, [this] { refresh(); });
-  onMessage(MsgType::RUNE_REMOVE, [this] {
-    if (!isOwned(*rune_)) close();  // broken while the player looked for stones
-  });
 }
 
 void runeStrengthView::refresh() {
+  if (!isOwned(*rune_)) return close();  // broken while the player looked for stones
   rune_ = currentRune(rune_);
   card_.setData(rune_);
   const Value& now = runeStrength(*rune_);
@@ -73,15 +63,11 @@ void runeStrengthView::refresh() {
 
 void runeStrengthView::strengthen() {
   if (!lacking_.empty()) return showTip(lacking_);
-  request(build::RUNE_STRENGTH(rune_->id), own([this](const Value&) {
-            refresh();
-            wordEffect("EFFECT_WORD_STRENGTHEN");
-          }));
+  request(build::RUNE_STRENGTH(rune_->id), [](const Value&) { wordEffect("EFFECT_WORD_STRENGTHEN"); });
 }
 
 }  // namespace
 
-void openRuneStrengthening(const Rune& rune, Owned<void()> closed) {
-  winMgr::openOnce<runeStrengthView>(
-      [&](runeStrengthView& window) { window.setRune(rune, std::move(closed)); });
+void openRuneStrengthening(const Rune& rune) {
+  winMgr::openOnce<runeStrengthView>([&](runeStrengthView& window) { window.setRune(rune); });
 }

@@ -8,7 +8,6 @@
 #include "rune/AltarPage.h"
 #include "rune/RuneBrowser.h"
 #include "rune/cells.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -20,8 +19,7 @@ class runeWarehousePage final : public AltarPage {
 
  private:
   void init() override;
-  void refresh(bool others) override;
-  void showPlan();
+  void refresh() override;
   void showOrders();
   void tapSlot(int slot);
   /// Does something with the chosen rune. Universal runes can only be broken.
@@ -43,12 +41,7 @@ void runeWarehousePage::init() {
     if (const Rune rune = browser_.chosen(); rune && rune->runeSkillId) openRuneSkill(rune);
   });
   browser_.onChosen(own([this] { showOrders(); }));
-  onMessage(runesChanged, [this] {
-    refresh(false);
-    showPlan();
-  });
   tellRemains(*this);
-  showPlan();
 }
 
 void runeWarehousePage::onOrder(const char* button, void (*order)(const Rune&), bool forAll) {
@@ -57,10 +50,13 @@ void runeWarehousePage::onOrder(const char* button, void (*order)(const Rune&), 
   });
 }
 
-void runeWarehousePage::refresh(bool others) {
+void runeWarehousePage::refresh() {
   browser_.show(
-      runesInBag([this](const runeData& rune) { return filter_ == 0 || runeQuality(rune) == filter_; }),
-      others);
+      runesInBag([this](const runeData& rune) { return filter_ == 0 || runeQuality(rune) == filter_; }));
+  slots_.show(runeState().runeEquipIndex);
+  for (int slot = 1; slot <= RUNE_SLOTS; ++slot)
+    widgetBelow(widget(fmt::format("equip_{}", slot)), "nameBox").setVisible(false);
+  setText("fightTotal", me::formatThousands(planFight(runeState().runeEquipIndex)));
 }
 
 void runeWarehousePage::showOrders() {
@@ -71,13 +67,6 @@ void runeWarehousePage::showOrders() {
   for (const char* button : {"btn_qianghua", "btn_xl"}) widget<Button>(button).setBright(isUsable);
   if (auto* awaken = optional<Button>("btn_awaken"))
     awaken->setBright(isUsable && rune->star >= AWAKENING_STARS);
-}
-
-void runeWarehousePage::showPlan() {
-  slots_.show(runeState().runeEquipIndex);
-  for (int slot = 1; slot <= RUNE_SLOTS; ++slot)
-    widgetBelow(widget(fmt::format("equip_{}", slot)), "nameBox").setVisible(false);
-  setText("fightTotal", me::formatThousands(planFight(runeState().runeEquipIndex)));
 }
 
 void runeWarehousePage::tapSlot(int slot) {

@@ -3,11 +3,11 @@
 #include <set>
 
 #include "common/MessageBox.h"
+#include "common/Shown.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/descTips.h"
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
-#include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
 #include "items/items.h"
@@ -17,7 +17,6 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/runeBonuses.h"
-#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -113,7 +112,6 @@ class runeXL final : public View {
   int64_t mostLocks_ = 3, stones_ = 1;
   std::set<int64_t> locked_;  // places from 1
   std::vector<int64_t> wishes_;
-  bool isKnown_ = false;  // what was locked and wished for the last time
   TableList<Value> results_{*this, "ListView", "xlResultNode",
                             [this](Row& cell, const Value& bonuses) { fillResult(cell, bonuses); }};
 };
@@ -133,34 +131,24 @@ void runeXL::init() {
   });
   widget("descNode").onTouchOutside(own([this] { widget("descNode").setVisible(false); }));
   me::highlightNode(widget("arrow"));
-
-  onMessage(MsgType::MSG_RUNE_XL_EXPECT_RESULT, [this](const Value& c) { showState(c); });
-  onMessage(MsgType::MSG_RUNE_XL_EXPECT, [this] { showResults({}); });
-  onMessage(runesChanged, [this] {
-    rune_ = currentRune(rune_);
-    showBonuses();
-  });
-  onMessage(materialsChanged, [this] { showCost(); });
-  onMessage(MsgType::ROLE_PAYGEM_UPDATE, [this] { showCost(); });
 }
 
 void runeXL::setRune(const Rune& rune) {
   rune_ = rune;
-  isKnown_ = false;
-  showBonuses();
-  setWishes({});
-  showResults({});
-  askFor(*this, build::MSG_RUNE_XL_EXPECT_RESULT(rune->id));
+  shows(build::MSG_RUNE_XL_EXPECT_RESULT(rune->id), [this](const Value& c) { showState(c); });
+  shows([this] {
+    rune_ = currentRune(rune_);
+    showBonuses();
+  });
 }
 
 void runeXL::showState(const Value& c) {
   for (const Value& price : c["list"].items()) prices_[price["nm"].toInt()] = price["nd"].toInt();
   mostLocks_ = int64_t(c["list"].size());
   stones_ = c["need"].toInt(1);
-  if (!std::exchange(isKnown_, true)) {  // from then on the player decides
+  if (!Shown::isRefilling()) {  // from then on the player decides
     std::vector<int64_t> wishes;
     for (const Value& id : c["want"].items()) wishes.push_back(id.toInt());
-    locked_.clear();
     for (const Value& place : c["locapt"].items()) locked_.insert(place.toInt());
     setWishes(wishes);
   }
@@ -278,7 +266,8 @@ void runeXL::fillResult(Row& cell, const Value& bonuses) {
                                                                  : gold);
   }
   cell.onClick("replaceBtn", own([this, index = cell.index + 1] {
-                 confirmThenSend("askReplaceBonuses"_text, build::MSG_RUNE_XL_EXPECT(rune_->id, index));
+                 confirmThenSend("askReplaceBonuses"_text, build::MSG_RUNE_XL_EXPECT(rune_->id, index), "",
+                                 own([this](const Value&) { showResults({}); }));
                }));
 }
 

@@ -26,7 +26,7 @@ void chooseRuneFor(int64_t plan, int64_t slot, Owned<void()> done = {});
 void openRuneDetail(const Rune& rune);
 
 // ---- improving
-void openRuneStrengthening(const Rune& rune, Owned<void()> closed = {});
+void openRuneStrengthening(const Rune& rune);
 void openRuneRefining(const Rune& rune);
 /// Says what is missing if the rune has too few stars.
 void openRuneAwakening(const Rune& rune);
@@ -44,6 +44,7 @@ void tellRemains(View& window);
 void tellReturned(TextId title, const Value& items);
 
 // ---- materials
+void makeMaterials(int64_t id, int64_t count);
 void openMaterialAmount(int64_t most, Owned<void(int64_t count)> chosen);
 void openMaterialSteps(int64_t id, int64_t count);
 void openMaterialInfo(int64_t id);
