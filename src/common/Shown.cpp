@@ -75,6 +75,8 @@ constexpr std::pair<MsgType, MsgType> changes[] = {
     {MsgType::ROLE_LANDSIZE_UPDATE, MsgType::ROLE_MAP_LAND_INFO},
     {MsgType::USE_CITY_BUFF_ITEM, MsgType::CITY_TAX_INFO},
     {MsgType::MSG_RUNE_XL, MsgType::MSG_RUNE_XL_EXPECT_RESULT},
+    {MsgType::MSG_WARSHIP_UPDATE, MsgType::MSG_SHIP_REFIT_GET_SHIP},
+    {MsgType::MSG_SHIP_REFIT, MsgType::MSG_SHIP_REFIT_GET_SHIP},
 };
 
 /// Nobody tells in which part of the world the server's day ends; it does at some half hour.

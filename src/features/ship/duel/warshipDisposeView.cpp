@@ -12,10 +12,10 @@ namespace {
 class warshipDisposeView final : public View {
  public:
   using View::View;
-  void initWithData(const Value& ships);
 
  private:
   void init() override;
+  void show(const Value& ships);
   void refresh();
   void step(int by);
   const Value& shown() const { return ships_[at_]; }
@@ -40,14 +40,11 @@ void warshipDisposeView::init() {
           [this, forShips] { request(build::MSG_SHIP_REFIT_SET_ATT(shown()["defid"]), {}, forShips); });
   onClick("Button_set_def",
           [this, forShips] { request(build::MSG_SHIP_REFIT_SET_DEF(shown()["defid"]), {}, forShips); });
-  onMessage(MsgType::MSG_SHIP_REFIT_GET_SHIP, [this](const Value& c) { initWithData(c["list"]); });
-  // Skills, levels and parts may change in the windows that this one leads to.
-  onMessage({MsgType::MSG_WARSHIP_UPDATE, MsgType::MSG_SHIP_REFIT},
-            [] { sendCommand(build::MSG_SHIP_REFIT_GET_SHIP()); });
+  shows(build::MSG_SHIP_REFIT_GET_SHIP(), [this](const Value& c) { show(c["list"]); });
 }
 
 /// The ship that the player looks at stays; first it is the one that duels.
-void warshipDisposeView::initWithData(const Value& ships) {
+void warshipDisposeView::show(const Value& ships) {
   const Value type = shown()["type"];
   const auto list = ships.items();
   const auto same = std::ranges::find_if(list, [&](const Value& ship) {
@@ -88,8 +85,4 @@ void warshipDisposeView::refresh() {
 
 }  // namespace
 
-void openDuelists() {
-  openOnReply<warshipDisposeView>(
-      build::MSG_SHIP_REFIT_GET_SHIP(),
-      [](warshipDisposeView& window, const Value& c) { window.initWithData(c["list"]); });
-}
+void openDuelists() { winMgr::openOnce<warshipDisposeView>(); }

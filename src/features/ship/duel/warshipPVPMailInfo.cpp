@@ -16,14 +16,18 @@ namespace {
 class warshipPVPMailInfo final : public View {
  public:
   using View::View;
-  void initWithData(const Value& report) {
-    report_ = report;
-    tabs_.select(0);
-    refreshTab(0);
+  void setMail(int64_t mail) {
+    shows(build::MSG_SHIP_REFIT_PVP_MAILINFO(mail), [this](const Value& report) {
+      report_ = report;
+      refreshTab(tabs_.selected());
+    });
   }
 
  private:
-  void init() override { closeOn({"close", "fixLayout"}); }
+  void init() override {
+    closeOn({"close", "fixLayout"});
+    tabs_.select(0);
+  }
   void refreshTab(int tab);
 
   Value report_;
@@ -64,7 +68,5 @@ void warshipPVPMailInfo::refreshTab(int tab) {
 }  // namespace
 
 void openDuelReport(int64_t mail) {
-  openOnReply<warshipPVPMailInfo>(
-      build::MSG_SHIP_REFIT_PVP_MAILINFO(mail),
-      [](warshipPVPMailInfo& window, const Value& report) { window.initWithData(report); });
+  winMgr::openOnce<warshipPVPMailInfo>([mail](warshipPVPMailInfo& window) { window.setMail(mail); });
 }

@@ -47,7 +47,6 @@ class warshipAutoBreakView final : public View {
 
  private:
   void init() override;
-  void showCounts();
   void breakThem();
   CheckBox& box(int quality) { return widget<CheckBox>(fmt::format("c{}", quality)); }
 };
@@ -60,13 +59,11 @@ void warshipAutoBreakView::init() {
             [this, quality] { box(quality).setChecked(!box(quality).checked()); });
   }
   onClick("Button_takeoff", [this] { breakThem(); });
-  onMessage(MsgType::MSG_SHIP_REFIT_BAG, [this] { showCounts(); });
-  showCounts();
-}
-
-void warshipAutoBreakView::showCounts() {
-  for (int quality = 1; quality <= qualities; ++quality)
-    setText(fmt::format("Text_Nums{}", quality), fmt::format("({})", spareParts(quality)));
+  shows(build::MSG_SHIP_REFIT_BAG(0, 0));
+  shows([this] {
+    for (int quality = 1; quality <= qualities; ++quality)
+      setText(fmt::format("Text_Nums{}", quality), fmt::format("({})", spareParts(quality)));
+  });
 }
 
 void warshipAutoBreakView::breakThem() {
@@ -89,7 +86,4 @@ void warshipAutoBreakView::breakThem() {
 void openPartBreaking(int64_t part, int64_t defId) {
   winMgr::openOnce<warshipBreakView>([=](warshipBreakView& window) { window.initWithData(part, defId); });
 }
-void openPartBreakingOfMany() {
-  // From elsewhere than the bag: what the player has must be known.
-  request(build::MSG_SHIP_REFIT_BAG(0, 0), [](const Value&) { winMgr::openOnce<warshipAutoBreakView>(); });
-}
+void openPartBreakingOfMany() { winMgr::openOnce<warshipAutoBreakView>(); }

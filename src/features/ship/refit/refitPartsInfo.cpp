@@ -3,13 +3,13 @@
 #include <fmt/format.h>
 
 #include "common/blocks/RequirementList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
 #include "model/itemQueries.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -21,10 +21,15 @@ namespace {
 class refitPartsInfo final : public View {
  public:
   using View::View;
-  void setPartInfo(const PartPlace& place);
+  void setPartInfo(const PartPlace& place) {
+    place_ = place;
+    shows([this] { refresh(); });
+  }
 
  private:
   void init() override;
+  void improve();
+  void refresh();
   void showCosts();
 
   PartPlace place_;
@@ -38,28 +43,23 @@ void refitPartsInfo::init() {
             {.answer = MsgType::MSG_SHIP_REFIT});
     close();
   });
-  onClick("Button_Level", [this] { request(build::MSG_SHIP_REFIT_LEVELUP(place_.ship, place_.part)); });
-  onMessage(MsgType::MSG_SHIP_REFIT_LEVELUP, [this](const Value& c) {
-    if (c["armourId"].toInt() != place_.part) return;
-    wordEffect("EFFECT_WORD_LEVELUP_COMPLETE");
-    place_.defId = c["shipComboSkillId"].toInt();
-    const bool canRise = bool(cfgStore().row(CfgType::SHIP_REFIX_SKILL, place_.defId)["nextId"].number());
-    canRise ? setPartInfo(place_) : close();
-  });
-  onMessage(MsgType::MSG_SHIP_REFIT, [this](const Value& c) {
-    const Value& part = c[place_.ship.toText()][std::to_string(place_.number)];
-    if (part["id"].toInt() != place_.part) return;
-    place_.defId = part["defid"].toInt();
-    setPartInfo(place_);
-  });
-  onGoodsChanged(*this, [this] { showCosts(); });
+  onClick("Button_Level", [this] { improve(); });
 }
 
-void refitPartsInfo::setPartInfo(const PartPlace& place) {
-  place_ = place;
-  const Value& row = cfgStore().row(CfgType::SHIP_REFIX_SKILL, place.defId);
+void refitPartsInfo::improve() {
+  request(build::MSG_SHIP_REFIT_LEVELUP(place_.ship, place_.part), own([this](const Value& c) {
+            wordEffect("EFFECT_WORD_LEVELUP_COMPLETE");
+            const Value& level = cfgStore().row(CfgType::SHIP_REFIX_SKILL, c["shipComboSkillId"]);
+            if (!level["nextId"].number()) close();
+          }));
+}
+
+void refitPartsInfo::refresh() {
+  const Value& part = itemState().shipRefixData[place_.ship.toText()][std::to_string(place_.number)];
+  if (part["id"].toInt() == place_.part) place_.defId = part["defid"].toInt();
+  const Value& row = cfgStore().row(CfgType::SHIP_REFIX_SKILL, place_.defId);
   const Value& next = cfgStore().row(CfgType::SHIP_REFIX_SKILL, row["nextId"]);
-  widget<Image>("icon").setPicture(refitSkillIcon(place.defId));
+  widget<Image>("icon").setPicture(refitSkillIcon(place_.defId));
   setText("Text_Name", fmt::format("{} {}{}", row["name"].toText(), getLvPrefix(), row["level"].toInt()));
   setText("desc", row["desc"].toText());
   setText("desc_level", next["desc"].toText());

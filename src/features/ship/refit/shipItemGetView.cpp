@@ -36,7 +36,9 @@ void shipItemGetView::setItemData(int64_t item, std::span<const Source> ways) {
   constexpr size_t rows = 3;
   widget<Image>("rune_icon").setPicture(itemIcon(item));
   setText("Text_rune_name", cfgStore().row(CfgType::ETC, item)["name"].toText("item"_text));
-  setText("Text_rune_num", formatText("ownedNow"_text, me::formatThousands(getItemCount(item))));
+  shows([this, item] {
+    setText("Text_rune_num", formatText("ownedNow"_text, me::formatThousands(getItemCount(item))));
+  });
   for (size_t i = 0; i < rows; ++i) {
     widget(fmt::format("cell_bg_{}", i + 1)).setVisible(i < ways.size());
     if (i >= ways.size()) continue;

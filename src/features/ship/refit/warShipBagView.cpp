@@ -1,11 +1,10 @@
 #include <algorithm>
 
 #include "common/MessageBox.h"
+#include "common/Shown.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
-#include "common/blocks/goodsChanged.h"
-#include "common/request.h"
 #include "engine/ui/Image.h"
 #include "model/itemQueries.h"
 #include "model/state/items.h"
@@ -50,13 +49,16 @@ class PartsView : public View {
   void init() override;
   virtual void showOrders(const ShipPart* part) = 0;
   const ShipPart* chosen() const;
-  void refresh(bool others);
-
-  TabBar tabs_{*this, {"cbox1", "cbox2", "cbox3", "cbox4", "cbox5"}, [this](int) { refresh(true); }};
+  /// Once the player's parts are asked for.
+  void showParts() {
+    shows([this] { refresh(); });
+  }
 
  private:
+  void refresh();
   void showDetails();
 
+  TabBar tabs_{*this, {"cbox1", "cbox2", "cbox3", "cbox4", "cbox5"}, [this](int) { refresh(); }};
   GridList<Entry> entries_{*this,
                            "bg_left",
                            "warShipBagCell",
@@ -73,13 +75,13 @@ class PartsView : public View {
 void PartsView::init() {
   closeOn({"close", "fixLayout"});
   tabs_.select(0);
-  refresh(true);
 }
 
 /// The chosen entry and the place in the list stay, unless the player looks at others now. Where it is gone,
 /// the next one is chosen.
-void PartsView::refresh(bool others) {
+void PartsView::refresh() {
   constexpr size_t columns = 4, least = 16;
+  const bool others = !Shown::isRefilling();
   std::vector<Entry> entries;
   if (tabs_.selected() == materials) {
     for (const auto& [uid, item] : itemState().metaRefitBackpack) entries.push_back({.material = item});
@@ -90,7 +92,7 @@ void PartsView::refresh(bool others) {
   }
   const int count = int(entries.size()), before = entries_.selected();
   entries.resize(std::max(least, (entries.size() + columns - 1) / columns * columns));
-  entries_.setRecords(std::move(entries), others ? std::optional(0) : std::nullopt);
+  entries_.setRecords(std::move(entries), 0);
   if (others || entries_.selected() < 0) {
     const auto isSpare = [](const Entry& entry) { return entry.part.id && !entry.part.isUsed; };
     const auto spare = std::ranges::find_if(entries_.records(), isSpare);
@@ -134,8 +136,8 @@ class warShipBagView final : public PartsView {
       if (const ShipPart* part = chosen()) openPartBreaking(part->id, part->defId);
     });
     onClick("Button_auto_dec", openPartBreakingOfMany);
-    onMessage(MsgType::MSG_SHIP_REFIT_BAG, [this] { refresh(false); });
-    onMessage(bagChanged, [this] { refresh(false); });
+    shows(build::MSG_SHIP_REFIT_BAG(0, 0));
+    showParts();
   }
   void showOrders(const ShipPart* part) override {
     widget("Button_equip").setVisible(false);
@@ -151,6 +153,8 @@ class warShipSelectView final : public PartsView {
  public:
   using PartsView::PartsView;
   void setShipSlot(const Value& shipId, int64_t place) {
+    shows(build::MSG_SHIP_REFIT_BAG(shipId, place), {}, {.fits = where("i", place)});
+    showParts();
     onClick("Button_equip", [this, shipId, place] {
       const ShipPart* part = chosen();
       const auto install = own([this, order = build::MSG_SHIP_REFIT_EQUIP(shipId, part->id, place)] {
@@ -175,13 +179,9 @@ class warShipSelectView final : public PartsView {
 
 }  // namespace
 
-void openShipParts() { openOnReply<warShipBagView>(build::MSG_SHIP_REFIT_BAG(0, 0)); }
+void openShipParts() { winMgr::openOnce<warShipBagView>(); }
 
 void chooseShipPart(const Value& shipId, int64_t place) {
-  request(build::MSG_SHIP_REFIT_BAG(shipId, place), ownerless([shipId, place](const Value&) {
-            winMgr::openOnce<warShipSelectView>(
-                [&](warShipSelectView& window) { window.setShipSlot(shipId, place); },
-                {.layout = "warShipBagView"});
-          }),
-          {.fits = where("i", place)});
+  winMgr::openOnce<warShipSelectView>([&](warShipSelectView& window) { window.setShipSlot(shipId, place); },
+                                      {.layout = "warShipBagView"});
 }

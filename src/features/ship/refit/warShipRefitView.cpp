@@ -42,20 +42,19 @@ void warShipRefitView::init() {
   closeOn({"close", "fixLayout"});
   for (const auto& [name, by] : {std::pair{"btn_prev", -1}, {"btn_next", 1}}) {
     onClick(name, [by] { selectShip(neighbour(runeState().curSelectShipType, by)); });
-    widget(name).setVisible(runeState().warshipData.size() > 1);
   }
   onClick("Button_Store", openShipParts);
   onClick("Button_Factory", openPartOrders);
-  onMessage({MsgType::MSG_SHIP_REFIT, MsgType::MSG_WARSHIP_UPDATE}, [this] { refreshShip(); });
-  onEvent(News::shipChosen, [this] { refreshShip(); });
   if (!runeState().warshipData[runeState().curSelectShipType])
     selectShip(neighbour(runeState().curSelectShipType, 1));
-  else
-    refreshShip();
+  shows(build::MSG_SHIP_REFIT());
+  shows([this] { refreshShip(); });
 }
 
 void warShipRefitView::refreshShip() {
   const int64_t type = runeState().curSelectShipType;
+  for (const char* name : {"btn_prev", "btn_next"})
+    widget(name).setVisible(runeState().warshipData.size() > 1);
   const Ship ship = runeState().warshipData[type];
   if (!ship) return;
   showShip(*this, type);
@@ -92,4 +91,4 @@ void warShipRefitView::fill(Row& row, const PartPlace& place) {
 
 }  // namespace
 
-void openRefit() { openOnReply<warShipRefitView>(build::MSG_SHIP_REFIT()); }
+void openRefit() { winMgr::openOnce<warShipRefitView>(); }

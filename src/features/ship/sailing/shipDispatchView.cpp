@@ -20,10 +20,14 @@ namespace {
 class shipDispatchView final : public View {
  public:
   using View::View;
-  void setTask(int64_t voyage);
+  void setTask(int64_t voyage) {
+    voyage_ = cfgStore().row(CfgType::SHIP_EXPEDITION, voyage);
+    shows([this] { refresh(); });
+  }
 
  private:
   void init() override { closeOn({"close", "fixLayout"}); }
+  void refresh();
   void fill(Row& row, const Ship& ship) const;
   void send(const Ship& ship);
 
@@ -35,8 +39,7 @@ class shipDispatchView final : public View {
                          {.tap = [this](Row&, const Ship& ship) { send(ship); }}};
 };
 
-void shipDispatchView::setTask(int64_t voyage) {
-  voyage_ = cfgStore().row(CfgType::SHIP_EXPEDITION, voyage);
+void shipDispatchView::refresh() {
   std::vector<Ship> ships;
   for (const auto& [type, ship] : runeState().warshipData)
     if (ship->status == shipData::ready) ships.push_back(ship);

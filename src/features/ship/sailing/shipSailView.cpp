@@ -133,7 +133,7 @@ class shipSailView final : public View {
  private:
   void init() override;
   void refresh();
-  void tellOf(const Value& change);
+  static void tellOf(const Value& change);
 
   TableList<Voyage> voyages_{
       *this,
@@ -149,14 +149,9 @@ void shipSailView::init() {
   onClick("btn_refresh", [] {
     request(build::MSG_SHIP_EXPEDITION_REFRESH(), {}, {.answer = MsgType::MSG_SHIP_EXPEDITION_INIT});
   });
-  using enum MsgType;
-  onMessage({MSG_SHIP_EXPEDITION_INIT, MSG_SHIP_EXPEDITION, NSG_SHIP_EXPEDITION_REWARD},
-            [this] { refresh(); });
-  onMessage(MSG_SHIP_EXPEDITION_UPDATE, [this](const Value& c) {
-    tellOf(c);
-    refresh();
-  });
-  refresh();
+  onMessage(MsgType::MSG_SHIP_EXPEDITION_UPDATE, tellOf);
+  shows(build::MSG_SHIP_EXPEDITION_INIT());
+  shows([this] { refresh(); });
 }
 
 void shipSailView::refresh() {
@@ -179,6 +174,6 @@ void shipSailView::tellOf(const Value& change) {
 
 }  // namespace
 
-void openSailing() { openOnReply<shipSailView>(build::MSG_SHIP_EXPEDITION_INIT()); }
+void openSailing() { winMgr::openOnce<shipSailView>(); }
 
 static const Ways ways{{"sailwin", openSailing}};

@@ -1,6 +1,5 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/descTips.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -40,19 +39,13 @@ class shipSkillView final : public View {
                            .key = [](const Value& skill) { return skill["order"]; }}};
 };
 
-void shipSkillView::init() {
-  closeOn({"close", "fixLayout"});
-  const auto refresh = [this] {
-    if (const Ship now = runeState().warshipData[ship_->type]) ship_ = now;
-    skills_.reload();
-  };
-  onMessage(bagChanged, refresh);
-  onMessage(MsgType::MSG_WARSHIP_UPDATE, refresh);
-}
+void shipSkillView::init() { closeOn({"close", "fixLayout"}); }
 
 void shipSkillView::setShipSkills(int64_t type, int64_t order) {
-  ship_ = runeState().warshipData[type];
-  skills_.setRecords(skillsOf(type));
+  shows([this, type] {
+    ship_ = runeState().warshipData[type];
+    skills_.setRecords(skillsOf(type));
+  });
   skills_.select(order);
   skills_.table().scrollToRow(skills_.selected());
 }

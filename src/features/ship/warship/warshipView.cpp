@@ -1,5 +1,4 @@
 #include "common/Client.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -78,19 +77,12 @@ void warshipView::init() {
   onClick("btn_hanghai", openSailing);
   onClick("Button_Refit", openRefit);
 
-  using enum MsgType;
-  onMessage(MSG_WARSHIP_UPDATE, [this] {
-    const Ship ship = shown();
-    ship && ship->isNew ? close() : refreshShip();  // the city shows the new ship
+  onMessage(MsgType::MSG_WARSHIP_UPDATE, [this](const Value&) {
+    if (const Ship ship = shown(); ship && ship->isNew) close();  // the city shows it
   });
-  onMessage(MSG_SHIP_TECH_UP, [this] { refreshShip(); });
-  onGoodsChanged(*this, [this] { refreshShip(); });
-  onMessage(SHOP_BUY, [this](const Value& c) { useBought(c); });
-  onEvent(News::shipChosen, [this] {
-    showsNext_ = false;
-    refreshShip();
-  });
-  refreshShip();
+  onMessage(MsgType::SHOP_BUY, [this](const Value& c) { useBought(c); });
+  onEvent(News::shipChosen, [this] { showsNext_ = false; });
+  shows([this] { refreshShip(); });
 }
 
 void warshipView::refreshShip() {
@@ -139,13 +131,13 @@ void warshipView::showTraining(const shipData& ship) {
   const bool isHighest = ship.maxExp <= 0, needsBreakthrough = isAtCap(ship);
   showExperience(*this, ship.nowExp, ship.maxExp);
   auto& rise = widget<Button>("btn_upgrade");
-  rise.stopActions();
-  rise.setColor(COLOR_WHITE);
   rise.setVisible(!needsBreakthrough);
   widget("btn_tupo").setVisible(needsBreakthrough);
   rise.setTitle(isTrained(ship) ? "upgrade"_text : "getMoreOfIt"_text);
   me::setBtnEnabled(rise, !isHighest);
-  if (!isHighest && isTrained(ship) && harbourAllows(ship)) me::highlightNode(rise);
+  if (!isHighest && isTrained(ship) && harbourAllows(ship)) return me::highlightNode(rise);
+  rise.stopActions();
+  rise.setColor(COLOR_WHITE);
 }
 
 void warshipView::train() {
@@ -166,7 +158,9 @@ void warshipView::showRise(int64_t learned) {
   if (skill == skills.end()) return;
   const int at = int(skill - skills.begin());
   skills_.table().scrollToRow(at);
-  if (Node* cell = skills_.table().row(at)) me::flashNode(*cell);
+  after(0, [this, at] {  // once the window has been filled with what the ship is now
+    if (Node* cell = skills_.table().row(at)) me::flashNode(*cell);
+  });
 }
 
 void warshipView::changeStatus() {

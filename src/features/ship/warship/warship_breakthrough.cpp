@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 
 #include "common/blocks/RequirementList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "items/items.h"
@@ -20,32 +19,32 @@ namespace {
 class warship_breakthrough final : public View {
  public:
   using View::View;
-  void showBreakthrough(int64_t type);
+  void setShip(int64_t type) {
+    type_ = type;
+    shows([this] { refresh(); });
+  }
 
  private:
   void init() override;
+  void refresh();
 
-  int64_t shipType_ = 0;
+  int64_t type_ = 0;
   RequirementList needs_{*this, "nlist_2"};
 };
 
 void warship_breakthrough::init() {
   closeOn({"close", "fixLayout"});
   onClick("breakthroughBtn", [this] {
-    request(build::MSG_SHIP_OVERFULL(shipType_), own([this](const Value&) {
+    request(build::MSG_SHIP_OVERFULL(type_), own([this](const Value&) {
               wordEffect("EFFECT_WORD_BREAKTHROUGH");
               close();
             }));
   });
-  const auto refresh = [this] { showBreakthrough(shipType_); };
-  onMessage(MsgType::MSG_WARSHIP_UPDATE, refresh);
-  onGoodsChanged(*this, refresh);
 }
 
-void warship_breakthrough::showBreakthrough(int64_t type) {
+void warship_breakthrough::refresh() {
   constexpr int64_t levelsToNextCap = 5;
-  shipType_ = type;
-  const Ship ship = runeState().warshipData[type];
+  const Ship ship = runeState().warshipData[type_];
   const Value next = ship ? nextBreakthrough(*ship) : Value();
   const int64_t cap = next["lv"].toInt() - 1;
   setText("nowLv", next ? std::to_string(cap) : "-");
@@ -56,7 +55,7 @@ void warship_breakthrough::showBreakthrough(int64_t type) {
     const auto [item, count] = Amount(next["needItem"]);
     const int64_t owned = getItemCount(item);
     needs.insert(needs.begin(),
-                 {{.icon = warshipPicture(type),
+                 {{.icon = warshipPicture(type_),
                    .text = formatText("trainedLevel"_text, cap),
                    .isMet = canBreakThrough(*ship, next)},
                   {.icon = itemIcon(item),
@@ -71,6 +70,5 @@ void warship_breakthrough::showBreakthrough(int64_t type) {
 }  // namespace
 
 void openShipBreakthrough(int64_t type) {
-  winMgr::openOnce<warship_breakthrough>(
-      [type](warship_breakthrough& window) { window.showBreakthrough(type); });
+  winMgr::openOnce<warship_breakthrough>([type](warship_breakthrough& window) { window.setShip(type); });
 }

@@ -1,6 +1,5 @@
 #include "common/blocks/HaveNeedBar.h"
 #include "common/blocks/TableList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Bar.h"
@@ -44,11 +43,17 @@ std::vector<int64_t> foodOf(const warshipTechData& tech) {
 class Warship_tech_up final : public View {
  public:
   using View::View;
-  void setData(const Tech& tech);
+  void setTech(const Tech& tech) {
+    tech_ = tech;
+    shows([this] { refresh(); });
+  }
 
  private:
-  void init() override;
-  void showGainTip(const warshipTechData& before) const;
+  void init() override { closeOn({"close", "fixLayout"}); }
+  /// As it is by now.
+  Tech current() const { return shipTechs(tech_->cfg["type"].toInt())[tech_->cfg["order"].toInt()]; }
+  void refresh();
+  void spend(int64_t item, int64_t count);
   void fillItemRow(Row& row, int64_t item);
 
   Tech tech_;
@@ -56,39 +61,31 @@ class Warship_tech_up final : public View {
                             [this](Row& row, int64_t item) { fillItemRow(row, item); }};
 };
 
-void Warship_tech_up::init() {
-  closeOn({"close", "fixLayout"});
-  const auto follow = [this] { setData(shipTechs(tech_->cfg["type"].toInt())[tech_->cfg["order"].toInt()]); };
-  onMessage(MsgType::MSG_SHIP_TECH_UP, [this, follow] {
-    const Tech before = tech_;
-    follow();
-    showGainTip(*before);
-  });
-  onMessage(bagChanged, follow);
+void Warship_tech_up::spend(int64_t item, int64_t count) {
+  request(build::MSG_SHIP_TECH_UP(tech_->cfg["type"], tech_->cfg["order"], item, count),
+          own([this, before = tech_](const Value&) {
+            if (const int64_t gained = gainedExperience(*before, *current()); gained > 0)
+              showTip(formatText("experienceGained"_text, me::formatThousands(gained)));
+          }));
 }
 
-void Warship_tech_up::showGainTip(const warshipTechData& before) const {
-  if (const int64_t gained = gainedExperience(before, *tech_); gained > 0)
-    showTip(formatText("experienceGained"_text, me::formatThousands(gained)));
-}
-
-void Warship_tech_up::setData(const Tech& tech) {
-  tech_ = tech;
-  const Value& next = nextLevel(*tech);
-  widget<Image>("warship_icon").setPicture(techPicture(*tech));
-  setText("title", titleOf(*tech));
-  setText("nature", tech->cfg["desc"].toText());
-  setText("now", "+" + tech->cfg["beforetxt"].toText());
-  setText("next", "+" + tech->cfg["successtxt"].toText());
+void Warship_tech_up::refresh() {
+  tech_ = current();
+  const Value& next = nextLevel(*tech_);
+  widget<Image>("warship_icon").setPicture(techPicture(*tech_));
+  setText("title", titleOf(*tech_));
+  setText("nature", tech_->cfg["desc"].toText());
+  setText("now", "+" + tech_->cfg["beforetxt"].toText());
+  setText("next", "+" + tech_->cfg["successtxt"].toText());
   for (const char* part : {"next", "arrow", "exp_num"}) widget(part).setVisible(bool(next));
   const int64_t needed = next["needItem"].toInt();
-  setText("up_need", next ? formatText("experienceToNextLevel"_text, me::formatThousands(needed - tech->exp))
+  setText("up_need", next ? formatText("experienceToNextLevel"_text, me::formatThousands(needed - tech_->exp))
                           : "thisIsHighestLevel"_text);
   if (next)
-    HaveNeedBar(*this, {.text = "exp_num", .bar = "LoadingBar_2"}).show(tech->exp, needed);
+    HaveNeedBar(*this, {.text = "exp_num", .bar = "LoadingBar_2"}).show(tech_->exp, needed);
   else
     widget<Bar>("LoadingBar_2").setPercent(100);
-  items_.setRecords(foodOf(*tech));
+  items_.setRecords(foodOf(*tech_));
 }
 
 void Warship_tech_up::fillItemRow(Row& row, int64_t item) {
@@ -102,14 +99,12 @@ void Warship_tech_up::fillItemRow(Row& row, int64_t item) {
   row.widget("Button_formation").setVisible(owned > 0);
   row.widget("Button_gain").setVisible(owned == 0);
   row.onClick("Button_gain", [item] { openWaysToGet(item); });
-  row.onClick("Button_formation", [tech = tech_->cfg, item] {
+  row.onClick("Button_formation", [this, item] {
     const auto& bag = itemState().pkg;
-    const auto own =
+    const auto some =
         std::ranges::find_if(bag, [&](const auto& entry) { return entry.second->defId == item; });
-    if (own == bag.end()) return;
-    askHowMany(own->second, ownerless([tech, item](int64_t count) {
-                 request(build::MSG_SHIP_TECH_UP(tech["type"], tech["order"], item, count));
-               }));
+    if (some == bag.end()) return;
+    askHowMany(some->second, own([this, item](int64_t count) { spend(item, count); }));
   });
 }
 
@@ -119,13 +114,15 @@ void Warship_tech_up::fillItemRow(Row& row, int64_t item) {
 class warship_tech final : public View {
  public:
   using View::View;
-  void setShipType(int64_t type);
+  void setShipType(int64_t type) {
+    shows([this, type] { fill(type); });
+  }
 
  private:
   void init() override;
+  void fill(int64_t type);
   static bool canLearn(const warshipTechData& tech);
 
-  int64_t type_ = 1;
   bool showsNext_ = true;
   GridList<Tech> techs_{
       *this, "list_tech", "Panel_warship_cell", [](Row& row, const Tech& tech) {
@@ -133,7 +130,7 @@ class warship_tech final : public View {
         row.setText("cell_name", tech->cfg["name"].toText());
         row.widget("Image_up").setVisible(canLearn(*tech));
         row.onClick("Button_cell_up", [tech] {
-          winMgr::openOnce<Warship_tech_up>([&](Warship_tech_up& window) { window.setData(tech); });
+          winMgr::openOnce<Warship_tech_up>([&](Warship_tech_up& window) { window.setTech(tech); });
         });
       }};
   TableList<Tech> gains_{*this, "Panel_addition", "gain", [this](Row& row, const Tech& tech) {
@@ -150,13 +147,9 @@ void warship_tech::init() {
     showsNext_ = !showsNext_;
     gains_.reload();
   });
-  const auto refresh = [this] { setShipType(type_); };
-  onMessage(MsgType::MSG_SHIP_TECH_UP, refresh);
-  onMessage(bagChanged, refresh);
 }
 
-void warship_tech::setShipType(int64_t type) {
-  type_ = type;
+void warship_tech::fill(int64_t type) {
   std::vector<Tech> techs;
   for (const auto& [order, tech] : shipTechs(type)) techs.push_back(tech);
   techs_.setRecords(techs);
