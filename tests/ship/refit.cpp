@@ -125,4 +125,22 @@ TEST_F(RefitTest, ordersAreFinishedForFewerAndFewerGems) {
   }
 }
 
+/// The button that begins an order finishes it for gems from then on.
+TEST_F(RefitTest, whoBeginsTwiceDoesNotPay) {
+  constexpr std::string_view running = R"({"list": [{"id": 1, "status": 1, "time": 90000, "gem": 3}]})";
+  tap("Button_Factory");
+  receive(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER, R"({"list": [{"id": 1, "status": -1}]})");
+  stage.wait(0.5);
+  tap("Button_Begin");
+  gameConn().report(NET_EVT_RECONNECTING);
+  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  tap("MessageBox/btn_ok");  // he shall look whether it was done
+  receive(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER, running);
+  tap("Button_Begin");
+  EXPECT_FALSE(stage.hasSent(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER_QUICK));
+  stage.wait(1);
+  tap("Button_Begin");
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER_QUICK));
+}
+
 }  // namespace

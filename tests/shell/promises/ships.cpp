@@ -68,6 +68,7 @@ TEST_F(PromiseTest, ofShipParts) {
          [&] { tap(first + "Button_Begin"); });
   expect("they are done", {{{fittings, 20}}}, [&] { tap(first + "Button_Begin"); });
   tap(second + "Button_Begin");
+  play(1);  // who taps twice doesn't pay
   expect("it hurries", price({{GEMS, second + "Text_Cost"}}), [&] { tap(second + "Button_Begin"); });
 }
 

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "common/Shown.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
-#include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
@@ -29,10 +29,10 @@ struct PartOrder {
 class warshipRefitFactoryView final : public View {
  public:
   using View::View;
-  void initWithData(const Value& orders);
 
  private:
   void init() override;
+  void show(const Value& orders);
   static void fill(Row& row, const PartOrder& order);
 
   TableList<PartOrder> orders_{*this, "list", "Image_order", fill};
@@ -40,10 +40,10 @@ class warshipRefitFactoryView final : public View {
 
 void warshipRefitFactoryView::init() {
   closeOn({"close", "fixLayout"});
-  onMessage(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER, [this](const Value& c) { initWithData(c["list"]); });
+  shows(build::MSG_SHIP_REFIT_FACTORY_ORDER(), [this](const Value& c) { show(c["list"]); });
 }
 
-void warshipRefitFactoryView::initWithData(const Value& orders) {
+void warshipRefitFactoryView::show(const Value& orders) {
   std::vector<PartOrder> list;
   for (const Value& order : orders.items())
     list.push_back({order["id"].toInt(), order["status"].toInt(), order["gem"].toInt(), order["item"],
@@ -62,6 +62,7 @@ void warshipRefitFactoryView::fill(Row& row, const PartOrder& order) {
   button.setTitle(isFinished ? "collectVoyage"_text : isRunning ? "finishNow"_text : "begin"_text);
   const std::string_view look = isFinished ? "green" : isRunning ? "blue" : "gold";
   button.setPictures(fmt::format("button_{}.png", look), fmt::format("button_{}_pressed.png", look));
+  if (isRunning && Shown::isRefilling()) button.lockClicks(1);  // who taps twice to begin doesn't pay
   const Message command = isFinished  ? build::MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE(order.id)
                           : isRunning ? build::MSG_SHIP_REFIT_FACTORY_ORDER_QUICK(order.id)
                                       : build::MSG_SHIP_REFIT_FACTORY_ORDER_START(order.id);
@@ -89,8 +90,4 @@ void warshipRefitFactoryView::fill(Row& row, const PartOrder& order) {
 
 }  // namespace
 
-void openPartOrders() {
-  openOnReply<warshipRefitFactoryView>(
-      build::MSG_SHIP_REFIT_FACTORY_ORDER(),
-      [](warshipRefitFactoryView& window, const Value& c) { window.initWithData(c["list"]); });
-}
+void openPartOrders() { winMgr::openOnce<warshipRefitFactoryView>(); }
