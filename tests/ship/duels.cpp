@@ -40,6 +40,14 @@ TEST_F(DuelTest, afterADuelTheRankingIsFresh) {
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_SHIP_REFIT_ENTER_PVP));
 }
 
+TEST_F(DuelTest, theReportsTellOfADuelWhoseEndWasLost) {
+  tap("Image_player[1]/Button_Battle");
+  gameConn().report(NET_EVT_RECONNECTING);
+  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  receive(MsgType::MSG_SHIP_REFIT_ENTER_PVP, R"({"myRank": 7, "restChallengeTime": 2, "list": []})");
+  EXPECT_EQ(tip(), R"(The duel was fought all the same. "Reports" tells how it ended.)");
+}
+
 TEST_F(DuelTest, opponentsAndPrizesCanBeLookedAt) {
   tap("Image_player[0]/Image_icon");
   stage.shot("warshipPVPPlayerInfo");

@@ -1,8 +1,10 @@
 #include <fmt/format.h>
 
+#include "common/Client.h"
+#include "common/Shown.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
-#include "common/request.h"
+#include "common/notices/feedback.h"
 #include "engine/ui/Image.h"
 #include "mail/mail.h"
 #include "model/CfgStore.h"
@@ -25,27 +27,21 @@ constexpr int64_t daily = PrizeType::SHIP_DAILY, ofSeason = PrizeType::SHIP_SEAS
 class pvpRewardView final : public View {
  public:
   using View::View;
-  void begin(int64_t kind) {
-    if (tabs_.selected() < 0) tabs_.select(int(kind - daily));
+  void show(int64_t kind) {
+    tabs_.select(int(kind - daily));
+    shows(build::ACTIVITY_LIMIT_REWARDS(kind),
+          [this](const Value& c) { prizes_.setRecords(rankPrizes(c["award"]), 0); });
   }
-  void show(const Value& award) { prizes_.setRecords(rankPrizes(award), 0); }
 
  private:
   void init() override { closeOn({"close", "fixLayout"}); }
 
   PrizeList prizes_{*this, "Panel_table", "Panel_cell"};
-  TabBar tabs_{*this, {"Button_stage", "Button_total"}, [this](int tab) {
-                 askFor(*this, build::ACTIVITY_LIMIT_REWARDS(daily + tab),
-                        own([this](const Value& c) { show(c["award"]); }));
-               }};
+  TabBar tabs_{*this, {"Button_stage", "Button_total"}, [this](int tab) { show(daily + tab); }};
 };
 
 void openPrizes(int64_t kind) {
-  openOnReply<pvpRewardView>(build::ACTIVITY_LIMIT_REWARDS(kind),
-                             ownerless([kind](pvpRewardView& window, const Value& c) {
-                               window.begin(kind);
-                               window.show(c["award"]);
-                             }));
+  winMgr::openOnce<pvpRewardView>([kind](pvpRewardView& window) { window.show(kind); });
 }
 
 // ---------------------------------------------------------------- opponents
@@ -79,14 +75,15 @@ void warshipPVPPlayerInfo::initWithData(const Value& opponent) {
 class warshipPvPView final : public View {
  public:
   using View::View;
-  void initWithData(const Value& c);
 
  private:
   void init() override;
+  void show(const Value& c);
   void fill(Row& row, const Value& opponent);
   void challenge(const Value& rank);
 
-  bool mayChallenge_ = true;  // once more today
+  int64_t challenges_ = 0;  // that are left today
+  bool isUntold_ = false;   // nobody has answered the last one
   GridList<Value> opponents_{*this,
                              "list_player",
                              "Image_player",
@@ -100,14 +97,15 @@ void warshipPvPView::init() {
   onClick("Image_seasongift", [] { openPrizes(ofSeason); });
   onClick("Button_Log", [] { openMailOf(MAILSHIPPVP); });
   onClick("Button_config", openDuelists);
-  onMessage(MsgType::MSG_SHIP_REFIT_ENTER_PVP, [this](const Value& c) { initWithData(c); });
+  shows(build::MSG_SHIP_REFIT_ENTER_PVP(), [this](const Value& c) { show(c); });
 }
 
-void warshipPvPView::initWithData(const Value& c) {
+void warshipPvPView::show(const Value& c) {
   const Value& own = c["myShip"];
   setText("Text_myrank", c["myRank"].toText());
   setText("Text_myshipName", cfgStore().row(CfgType::SHIP_DATA, own["defid"])["name"].toText());
-  mayChallenge_ = c["restChallengeTime"].toInt(1) > 0;
+  const int64_t before = std::exchange(challenges_, c["restChallengeTime"].toInt(1));
+  if (std::exchange(isUntold_, false) && challenges_ < before) showTip("readHowDuelEnded"_text);
   setText("Text_Pvp_num",
           fmt::format("{}/{}", c["restChallengeTime"].toInt(), c["maxChanllengeTime"].toInt()));
   widget("Image_myshipicon").setVisible(bool(own));
@@ -124,19 +122,18 @@ void warshipPvPView::fill(Row& row, const Value& opponent) {
         [&](warshipPVPPlayerInfo& window) { window.initWithData(opponent); });
   });
   row.onClick("Button_Battle", own([this, rank = opponent["rank"]] { challenge(rank); }));
-  me::setBtnEnabled(row.widget("Button_Battle"), mayChallenge_);
+  me::setBtnEnabled(row.widget("Button_Battle"), challenges_ > 0);
 }
 
 void warshipPvPView::challenge(const Value& rank) {
   request(build::MSG_SHIP_REFIT_PVP_BATTLE(rank), own([this](const Value& battle) {
+            isUntold_ = false;
             // Places have changed, and challenges go by them.
-            playDuel(battle, own([] { sendCommand(build::MSG_SHIP_REFIT_ENTER_PVP()); }));
-          }));
+            playDuel(battle, ownerless([] { client().shown->outdate(); }));
+          }),
+          {.failed = own([this] { isUntold_ = true; })});
 }
 
 }  // namespace
 
-void openWarshipBattle() {
-  openOnReply<warshipPvPView>(build::MSG_SHIP_REFIT_ENTER_PVP(),
-                              [](warshipPvPView& window, const Value& c) { window.initWithData(c); });
-}
+void openWarshipBattle() { winMgr::openOnce<warshipPvPView>(); }
