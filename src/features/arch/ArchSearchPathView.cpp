@@ -25,10 +25,14 @@ namespace {
 class ArchSearchPathView final : public View {
  public:
   using View::View;
-  void setSites(int64_t find, const Value& sites);
+  void setFind(int64_t find, Tile from) {
+    find_ = find;
+    shows(build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y), [this](const Value& c) { show(c["list"]); });
+  }
 
  private:
   void init() override { closeOn({"btn_close", "fixLayout"}); }
+  void show(const Value& sites);
   void fill(Row& row, const Value& site);
   void go(Tile tile);
 
@@ -40,8 +44,7 @@ class ArchSearchPathView final : public View {
                           {.empty = "noSiteKnown"_text}};
 };
 
-void ArchSearchPathView::setSites(int64_t find, const Value& sites) {
-  find_ = find;
+void ArchSearchPathView::show(const Value& sites) {
   sites_.setRecords(sites.toVector());
   fitToRows(widget("img_bg"), sites_.table(), {820, 680}, 820);
 }
@@ -90,7 +93,5 @@ void openSites(int64_t find) {
   const PlayerData& u = user();
   if (journey().isAway()) return showTip("cantDigOnOtherWorlds"_text);
   const Tile from = u.curSceneId == SCENE_CITY ? u.majorCityCrood : mapState().curMapCrood;
-  openOnReply<ArchSearchPathView>(
-      build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y),
-      ownerless([find](ArchSearchPathView& window, const Value& c) { window.setSites(find, c["list"]); }));
+  winMgr::openOnce<ArchSearchPathView>([&](ArchSearchPathView& window) { window.setFind(find, from); });
 }

@@ -60,9 +60,11 @@ void EquipSelectView::setData(const LordSlot& slot) {
     widget("box_mask_up")
         .setPins({.edges = Pins::left | Pins::right | Pins::top | Pins::bottom,
                   .at = {.left = 18, .top = 66, .right = 18, .bottom = 18}});
-  books_.setRecords(booksFor(slot));
-  fitToRows(widget("img_bg"), books_.table(), {800, 660}, 800);
-  widget("text_empty").setVisible(books_.records().empty());
+  shows([this] {
+    books_.setRecords(booksFor(slot_));
+    fitToRows(widget("img_bg"), books_.table(), {800, 660}, 800);
+    widget("text_empty").setVisible(books_.records().empty());
+  });
 }
 
 void EquipSelectView::fill(View& row, const Book& book, bool isWorn) {

@@ -6,7 +6,6 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/Stars.h"
 #include "common/blocks/TableList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -130,18 +129,18 @@ void archDress::init() {
   for (const Place& place : places)
     places_.push_back(&viewOn<PlaceView>(onClick(place.widget, [this, &place] { choose(&place); }), place));
 
-  const PlayerData& u = user();
-  setText("Right_Info_level", getLvPrefix() + std::to_string(u.lv));
-  setText("Right_Info_name", u.name);
-  widget<Image>("Right_Info_icon").setPicture(fmt::format("icon_mapopt_9_{}.png", getEra() + 1));
   std::vector<Value> properties;
   for (const Value& def : cfgStore()[CfgType::LORD_INFO].items())
     if (def["typeId"].toInt() == 1) properties.push_back(def);
   properties_.setRecords(std::move(properties));
 
-  onMessage(booksChanged, [this] { choose(chosen_); });
-  onMessage(MsgType::ROLE_PROPERTY_UPDATE, [this] { properties_.reload(); });
-  choose(nullptr);
+  shows([this] {
+    setText("Right_Info_level", getLvPrefix() + std::to_string(user().lv));
+    setText("Right_Info_name", user().name);
+    widget<Image>("Right_Info_icon").setPicture(fmt::format("icon_mapopt_9_{}.png", getEra() + 1));
+    properties_.reload();
+    choose(chosen_);
+  });
 }
 
 void archDress::choose(const Place* place) {

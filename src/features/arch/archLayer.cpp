@@ -10,7 +10,6 @@
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/fillScroll.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/effects/flyAway.h"
 #include "common/notices/feedback.h"
@@ -59,9 +58,6 @@ class archLayer final : public View {
   void chooseMenu(int64_t menu);
   void turnTo(int64_t menu);
   void refresh();
-  void showManualMark() {
-    RedPoint::set(widget("Button_manual"), !itemState().archRedPoints.items().empty());
-  }
 
   // ---- the chosen book
   const Recipe* recipe() const;
@@ -83,7 +79,7 @@ class archLayer final : public View {
 
   int64_t menu_ = firstMenu, book_ = 0;
   int64_t queued_ = 0;
-  bool showsNextLevel_ = false, isStale_ = false;
+  bool showsNextLevel_ = false;
   size_t menus_ = 0;
   ItemCell& shown_ = viewOn<ItemCell>(
       widget("detail"),
@@ -117,10 +113,8 @@ class archLayer final : public View {
 
 void archLayer::init() {
   closeOn({"close"});
-  onClick("Button_manual", [this] {
-    RedPoint::set(widget("Button_manual"), false);
-    openManual();
-  });
+  onClick("Button_manual", openManual);
+  RedPoint(*this, "Button_manual", [] { return !itemState().archRedPoints.items().empty(); });
   onClick("Button_dress", openOutfit);
   onClick("Button_carryabout", [this] {
     const bool isHero = cfgStore().row(CfgType::ETC, book_)["useType"].toInt() == USE_HERO_CARD;
@@ -132,24 +126,13 @@ void archLayer::init() {
     showText();
   });
   onClick("Button_Altas", [this] { make(); });
-
-  using enum MsgType;
-  onMessage({BOOK_INIT, BOOK_ADD, BOOK_COMPOUND}, [this] { refresh(); });
-  onMessage(BOOK_COMPOUND_LEVEL, [this] {
-    showsNextLevel_ = false;
-    refresh();
-    wordEffect("EFFECT_WORD_PROMOTION");
-  });
-  onMessage(BOOK_MENU_ADD, [this] { buildRing(); });
-  onMessage(booksChanged, [this] {
-    if (!std::exchange(isStale_, true)) after(0, [this] { refresh(); });
-  });
 }
 
 void archLayer::setMenu(int64_t menu) {
   menu_ = menu;
   book_ = Value(client().store.text(std::string(lastBook))).toInt();
-  refresh();
+  shows(build::BOOK_INIT(menu));
+  shows([this] { refresh(); });
 }
 
 // ---------------------------------------------------------------- menus and books
@@ -194,9 +177,7 @@ void archLayer::turnTo(int64_t menu) {
 }
 
 void archLayer::refresh() {
-  isStale_ = false;
   if (menus_ != itemState().bookHand.size()) buildRing();
-  showManualMark();
   const auto makeable = bookRecipeNums()[menu_];
   std::vector<Recipe> recipes;
   for (const auto& [id, entry] : itemState().bookAtlas) {
@@ -310,7 +291,12 @@ TextId archLayer::whyNotNow() const {
 void archLayer::make() {
   if (const TextId why = whyNotNow()) return showTip(why);
   if (const Book owned = ownedBook(book_); owned && isUnique())
-    return request(build::BOOK_COMPOUND_LEVEL(owned->uid), {}, {.button = &widget("Button_Altas")});
+    return request(build::BOOK_COMPOUND_LEVEL(owned->uid), own([this](const Value&) {
+                     showsNextLevel_ = false;
+                     showText();
+                     wordEffect("EFFECT_WORD_PROMOTION");
+                   }),
+                   {.button = &widget("Button_Altas")});
   if (++queued_ == 1) runBar();
   setText("loading_num", "x" + std::to_string(queued_));
   showMaterials();
@@ -370,8 +356,7 @@ void openBookNext(int64_t menu, int64_t book) {
 
 void openArchaeology() {
   const int64_t last = itemState().bookHandId, menu = std::max(last, firstMenu);
-  openOnReply<archLayer>(build::BOOK_INIT(menu),
-                         ownerless([menu](archLayer& window, const Value&) { window.setMenu(menu); }));
+  winMgr::openOnce<archLayer>([menu](archLayer& window) { window.setMenu(menu); });
 }
 
 static const Ways ways{{"compose", openArchaeology}};

@@ -57,13 +57,12 @@ class archManualLayer final : public View {
 void archManualLayer::init() {
   closeOn({"close"});
   explain(*this, "Button_Tips", "relicBooksExplained"_text);
-  onMessage({MsgType::MSG_BOOK_TECH_MENU, MsgType::MSG_BOOK_TECH_UP_LEVL}, [this] {
+  tabs_.select(0);
+  shows(build::MSG_BOOK_TECH_MENU());
+  shows([this] {
     showMarks();
     refresh();
   });
-  tabs_.select(0);
-  showMarks();
-  refresh();
 }
 
 /// They are seen once.
@@ -116,4 +115,4 @@ void archManualLayer::fill(Row& row, const Value& tech) {
 
 }  // namespace
 
-void openManual() { openOnReply<archManualLayer>(build::MSG_BOOK_TECH_MENU()); }
+void openManual() { winMgr::openOnce<archManualLayer>(); }

@@ -6,7 +6,6 @@
 #include "arch/windows.h"
 #include "common/MessageBox.h"
 #include "common/blocks/TableList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -38,7 +37,10 @@ std::vector<Book> findsFor(const Value& tech) {
 class archManualTechLevel final : public View {
  public:
   using View::View;
-  void setTech(int64_t menu);
+  void setTech(int64_t menu) {
+    menu_ = menu;
+    shows([this] { refresh(); });
+  }
 
  private:
   void init() override;
@@ -71,13 +73,6 @@ void archManualTechLevel::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_ChooseAll", [this] { chooseAll(); });
   onClick("Button_LevelUp", [this] { give(); });
-  onMessage(booksChanged, [this] { refresh(); });
-  onMessage(MsgType::MSG_BOOK_TECH_MENU, [this] { refresh(); });
-  onMessage(MsgType::MSG_BOOK_TECH_UP_LEVL, [this](const Value& c) {
-    chosen_.clear();
-    refresh();
-    if (c["upLevel"].toBool()) wordEffect("EFFECT_WORD_LEVELUP_COMPLETE");
-  });
 }
 
 const Value& archManualTechLevel::tech() const {
@@ -85,11 +80,6 @@ const Value& archManualTechLevel::tech() const {
   const auto techs = techState().arch_tech_book.items();
   const auto found = std::ranges::find(techs, menu_, [](const Value& tech) { return tech["id"].toInt(); });
   return found == techs.end() ? none : *found;
-}
-
-void archManualTechLevel::setTech(int64_t menu) {
-  menu_ = menu;
-  refresh();
 }
 
 void archManualTechLevel::refresh() {
@@ -144,7 +134,10 @@ void archManualTechLevel::give() {
                   if (const auto some = chosen_.find(find->uid); some != chosen_.end())
                     finds.push(Value::table({{"bid", find->defId}, {"num", some->second}}));
                 setText("Text_Num", "studying"_text);
-                request(build::MSG_BOOK_TECH_UP_LEVL(tech()["techId"], finds), {},
+                request(build::MSG_BOOK_TECH_UP_LEVL(tech()["techId"], finds), own([this](const Value& c) {
+                          chosen_.clear();
+                          if (c["upLevel"].toBool()) wordEffect("EFFECT_WORD_LEVELUP_COMPLETE");
+                        }),
                         {.button = &widget("Button_LevelUp"), .failed = own([this] { showTotals(); })});
               }));
 }
