@@ -77,6 +77,9 @@ constexpr std::pair<MsgType, MsgType> changes[] = {
     {MsgType::MSG_RUNE_XL, MsgType::MSG_RUNE_XL_EXPECT_RESULT},
     {MsgType::MSG_WARSHIP_UPDATE, MsgType::MSG_SHIP_REFIT_GET_SHIP},
     {MsgType::MSG_SHIP_REFIT, MsgType::MSG_SHIP_REFIT_GET_SHIP},
+    {MsgType::WORLD_TASK_GET, MsgType::WORLD_TASK_LIST},
+    {MsgType::GROW_WAY_GET, MsgType::WORLD_TASK_LIST},
+    {MsgType::WORLD_TASK_COMPLETE, MsgType::WORLD_TASK_LIST},
 };
 
 /// Nobody tells in which part of the world the server's day ends; it does at some half hour.

@@ -135,6 +135,7 @@ class WorldTasks : public testing::Test {
     openWorldTasks();
     stage.receive(MsgType::WORLD_TASK_NAME_LIST,
                   R"({"list": [{"defId": 1, "type": 1}, {"defId": 2, "type": 2}]})");
+    stage.receive(MsgType::WORLD_TASK_LIST, R"({"type": 1, "list": []})");
     stage.wait(0.5);
   }
   Stage stage;

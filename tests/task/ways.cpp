@@ -164,6 +164,7 @@ TEST_F(CityTest, inANewCityGoalsLeadToWhatComesFirst) {
                                      {"itemUse:101", "backpackView"}}) {  // nothing is under way
     winMgr::removeAllWindows();
     goToTask(Value::table({{"comConType", goal}}));
+    receive(MsgType::RUNE_SEARCH_LEFT_LIST);
     stage.wait(1);
     EXPECT_TRUE(stage.shows(window)) << goal;
   }

@@ -65,10 +65,8 @@ void TaskView::init() {
     const Task task = tasks_.selection();
     spendGems(task->quick.toInt(), own([this, task] { complete(*task, task->quick); }));
   });
-  onMessage({MsgType::TASK_COMPLETE, MsgType::TASK_LIST, MsgType::TASK_UPDATE, MsgType::TASK_DELETE},
-            [this] { refresh(); });
   tabs_.select(0);
-  refresh();
+  shows([this] { refresh(); });
 }
 
 void TaskView::refresh() {

@@ -25,7 +25,6 @@ class TasksOnHud final : public ScenePart {
 
  private:
   void init() override;
-  void onShow() override { refresh(); }
   void onSecond() override { checkIdleGuideHint(); }
   void refresh();
   void updateTaskHint();
@@ -39,14 +38,7 @@ class TasksOnHud final : public ScenePart {
 };
 
 void TasksOnHud::init() {
-  using enum MsgType;
-  onScene({TASK_LIST, TASK_UPDATE, TASK_COMPLETE, TASK_DELETE}, [this] { updateTaskHint(); });
-  onScene({TASK_LIST, TASK_DELETE}, [this] { refreshCommendTask(); });
-  onScene({TASK_CAPHTER_TITLE, TASK_CAPHTER_GET_TITLE, TASK_CAPHTER_DATA, TASK_CAPHTER_GET_TASK,
-           TASK_CAPHTER_DATA_UPDATA},
-          [this] { refreshChapterTask(), refreshCommendTask(); });
-  onMessage({TASK_UPDATE, TASK_COMPLETE}, [this] { refreshCommendTask(); });
-  onBuild(hudStep, "refreshTasks", [this] { refresh(); });
+  onBuild(hudStep, "refreshTasks", [this] { shows([this] { refresh(); }); });
   scene().part<Hud>().bind("commend", [](Node& button) {
     const auto task = taskState().taskList[button.tag];
     if (!task) return;

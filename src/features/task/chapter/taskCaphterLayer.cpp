@@ -24,7 +24,6 @@ class taskCaphterLayer final : public View {
  private:
   void init() override;
   void showChapter();
-  void showTasks();
   void fill(Row& cell, const Value& task);
   void claim(const Value& task, Node& button);
   void go(const Value& row);
@@ -40,9 +39,10 @@ void taskCaphterLayer::init() {
     request(build::TASK_CAPHTER_GET_TITLE(), own([this](const Value&) { close(); }),
             {.button = widget("Button_Allget")});
   });
-  onMessage(MsgType::TASK_CAPHTER_TITLE, [this] { showChapter(); });
-  onMessage({MsgType::TASK_CAPHTER_DATA, MsgType::TASK_CAPHTER_DATA_UPDATA}, [this] { showTasks(); });
-  showChapter();
+  shows([this] {
+    showChapter();
+    tasks_.setRecords(taskState().taskCaphterData.toVector());
+  });
 }
 
 void taskCaphterLayer::showChapter() {
@@ -56,16 +56,17 @@ void taskCaphterLayer::showChapter() {
   Node& button = widget("Button_Allget");
   const bool isReady = chapter["status"].toInt() == CHAPTER_READY;
   me::setBtnEnabled(button, isReady);
-  button.stopActions();
-  if (isReady) me::highlightNode(button);
+  if (isReady) {
+    me::highlightNode(button);
+  } else {
+    button.stopActions();
+    button.setColor({});
+  }
   const Value& next = cfgStore().row(CfgType::CAPHTER_TITLE, chapter["nextId"]);
   const bool waits = chapter["status"].toInt() == CHAPTER_CLAIMED && next;
   button.setVisible(!waits);
   setText("next", waits ? formatText("nextAtTownCentre"_text, next["centerLevel"]) : "");
-  showTasks();
 }
-
-void taskCaphterLayer::showTasks() { tasks_.setRecords(taskState().taskCaphterData.toVector()); }
 
 void taskCaphterLayer::fill(Row& cell, const Value& task) {
   const Value& row = cfgStore().row(CfgType::CAPHTER_TASK, task["id"]);

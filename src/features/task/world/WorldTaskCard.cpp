@@ -4,10 +4,10 @@
 #include <fmt/ranges.h>
 
 #include "common/Client.h"
+#include "common/Shown.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/countdown.h"
 #include "common/me.h"
-#include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "model/formatText.h"
@@ -18,7 +18,7 @@
 #include "task/taskRewards.h"
 #include "task/world/worldTasks.h"
 
-void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claimed) {
+void WorldTaskCard::show(const Value& task, Callback<void()> claimed) {
   const Value& goal = cfgStore().row(CfgType::WORLD_TASK, task["id"]);
   const int64_t phase = task["process"].toInt();
   setText("nameTxt", goal["name"].toText());
@@ -55,14 +55,14 @@ void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claim
     tick.setPins({});
   };
   RewardRow(*this, "gift", {.scale = 0.55, .each = mark}).show(gifts);
-  showTime(task, kind);
+  showTime(task);
   showClaim(task, std::move(claimed));
   node().setTouchable(true);
   node().onClick([task] { openWorldTask(task); });
   onClick("icon", [task] { openWorldTask(task); });
 }
 
-void WorldTaskCard::showTime(const Value& task, int64_t kind) {
+void WorldTaskCard::showTime(const Value& task) {
   const int64_t phase = task["process"].toInt();
   widget("Image_time_bg").setVisible(phase == RUNNING);
   widget("Image_complete").setVisible(phase == REACHED);
@@ -75,7 +75,7 @@ void WorldTaskCard::showTime(const Value& task, int64_t kind) {
   // How it has ended, the server knows. It is asked once.
   const Deadline end = Deadline::at(task["endsAt"].toNumber());
   Callback<void()> ask;
-  if (end.left() > 0) ask = [kind] { sendCommand(build::WORLD_TASK_LIST(kind)); };
+  if (end.left() > 0) ask = [] { client().shown->outdate(); };
   countDown(time, end, {.onEnd = ask});
 }
 

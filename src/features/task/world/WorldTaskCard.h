@@ -8,10 +8,10 @@ class WorldTaskCard final : public View {
  public:
   using View::View;
 
-  /// `task`: an entry of WORLD_TASK_LIST of that kind. `claimed`: its reward was claimed.
-  void show(const Value& task, int64_t kind, Callback<void()> claimed);
+  /// `task`: an entry of WORLD_TASK_LIST. `claimed`: its reward was claimed.
+  void show(const Value& task, Callback<void()> claimed);
 
  private:
-  void showTime(const Value& task, int64_t kind);
+  void showTime(const Value& task);
   void showClaim(const Value& task, Callback<void()> claimed);
 };

@@ -17,12 +17,13 @@ namespace {
 class serverTaskCell final : public View {
  public:
   using View::View;
-
-  /// `c`: the content of WORLD_TASK_NAME_VIEW.
-  void showTaskView(const Value& c);
+  void setTask(int64_t id) {
+    shows(build::WORLD_TASK_NAME_VIEW(id), [this](const Value& c) { show(c); }, {.fits = where("id", id)});
+  }
 
  private:
   void init() override { closeOn({"close", "fixLayout"}); }
+  void show(const Value& c);
   View& add(std::string_view block) { return viewOn<View>(widget<ListView>("list").add(cloneOf(block))); }
   Text& addText(TextId title, const std::string& text);
   void addGifts(TextId title, const Value& text, bool lost = false);
@@ -71,7 +72,8 @@ void serverTaskCell::addRanking(const Value& places) {
   }
 }
 
-void serverTaskCell::showTaskView(const Value& c) {
+void serverTaskCell::show(const Value& c) {
+  widget("list").removeChildren();
   const Value& goal = cfgStore().row(CfgType::WORLD_TASK, c["id"]);
   setText("Text_Title_A", goal["name"].toText());
   addText("goal"_text, goal["desc"].toText());
@@ -91,7 +93,5 @@ void serverTaskCell::showTaskView(const Value& c) {
 void openWorldTask(const Value& task) {
   if (task["process"].toInt() == NOT_OPEN) return showTip("notOpenYet"_text);
   const int64_t id = task["id"].toInt();
-  openOnReply<serverTaskCell>(build::WORLD_TASK_NAME_VIEW(id),
-                              [](serverTaskCell& window, const Value& c) { window.showTaskView(c); },
-                              {.fits = where("id", id)});
+  winMgr::openOnce<serverTaskCell>([id](serverTaskCell& window) { window.setTask(id); });
 }

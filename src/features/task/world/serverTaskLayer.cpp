@@ -5,7 +5,6 @@
 #include "common/request.h"
 #include "engine/ui/TableView.h"
 #include "model/state/ranks.h"
-#include "model/state/tasks.h"
 #include "protocol/build.h"
 #include "task/task.h"
 #include "task/world/WorldTaskCard.h"
@@ -19,13 +18,12 @@ constexpr int64_t growthKind = 2;
 class serverTaskLayer final : public View {
  public:
   using View::View;
-  void showKinds();
 
  private:
   void init() override;
+  void showKinds(const Value& kinds);
   void choose(int64_t kind);
-  void ask() { askFor(*this, build::WORLD_TASK_LIST(kind_)); }
-  void showList(const Value& c);
+  void showList(int64_t kind, const Value& list);
 
   int64_t kind_ = 0;
   Value list_;
@@ -44,24 +42,23 @@ class serverTaskLayer final : public View {
              if (kind["type"].toInt() != kind_) choose(kind["type"].toInt());
            },
        .key = [](const Value& kind) { return Value(kind["type"].toInt()); }}};
-  TableList<Value> tasks_{*this, "worldTasks", "item_cell", [this](Row& row, const Value& task) {
-                            viewOn<WorldTaskCard>(row.node()).show(task, kind_, own([this] {
-                                                                     markWorldTasks(kind_, list_);
-                                                                     tasks_.reload();
-                                                                   }));
-                          }};
+  TableList<Value> tasks_{
+      *this, "worldTasks", "item_cell", [this](Row& row, const Value& task) {
+        viewOn<WorldTaskCard>(row.node()).show(task, own([this] { markWorldTasks(kind_, list_); }));
+      }};
 };
 
 void serverTaskLayer::init() {
   closeOn({"close"});
   onClick("btn_stages", openWorldStages);
-  onRedPoints(*this, [this] { kinds_.reload(); });
-  onMessage(MsgType::WORLD_TASK_LIST, [this](const Value& c) { showList(c); });
-  onMessage(MsgType::GROW_WAY_GET, [this] { ask(); });
+  shows(build::WORLD_TASK_NAME_LIST(), [this](const Value& c) { showKinds(c["list"]); });
+  shows([this] {  // what was claimed, and red points
+    kinds_.reload();
+    tasks_.reload();
+  });
 }
 
-void serverTaskLayer::showKinds() {
-  const Value& kinds = taskState().serverTaskList["list"];
+void serverTaskLayer::showKinds(const Value& kinds) {
   kinds_.setRecords(kinds.toVector());
   widget("noGoals").setVisible(kinds.size() == 0);
   kinds_.keepSelected();
@@ -69,26 +66,26 @@ void serverTaskLayer::showKinds() {
 }
 
 void serverTaskLayer::choose(int64_t kind) {
-  kind_ = kind;
-  kinds_.select(kind);
-  tasks_.setRecords({});
-  for (const char* name : {"growth", "noGoals"}) widget(name).setVisible(false);
-  widget("btn_stages").setVisible(kind == stagesKind);
-  setText("text_center_lv", "");
-  setText("img_title", kind == growthKind ? "pathOfGrowth"_text : "worldTasks"_text);
-  ask();
+  shows(build::WORLD_TASK_LIST(kind), [this, kind](const Value& c) { showList(kind, c["list"]); },
+        {.fits = where("type", kind)});
 }
 
-void serverTaskLayer::showList(const Value& c) {
-  if (c["type"].toInt() != kind_) return;  // the player has gone on to another one
-  list_ = c["list"];
-  noteWhenTheyEnd(list_);
-  markWorldTasks(kind_, list_);
-  widget("growth").setVisible(kind_ == growthKind);
-  if (kind_ == growthKind) return showGrowWay(*this, widget<ScrollView>("growth"), list_);
+void serverTaskLayer::showList(int64_t kind, const Value& list) {
+  kind_ = kind;
+  list_ = list;
+  kinds_.select(kind);
+  noteWhenTheyEnd(list);
+  markWorldTasks(kind, list);
+  const bool isGrowth = kind == growthKind;
+  widget("btn_stages").setVisible(kind == stagesKind);
+  widget("growth").setVisible(isGrowth);
+  widget("worldTasks").setVisible(!isGrowth);
+  widget("noGoals").setVisible(!isGrowth && list.size() == 0);
+  setText("img_title", isGrowth ? "pathOfGrowth"_text : "worldTasks"_text);
+  setText("text_center_lv", "");
+  if (isGrowth) return showGrowWay(*this, widget<ScrollView>("growth"), list);
   // The first one to be claimed comes into view, or else the last one that runs.
-  const auto tasks = list_.items();
-  widget("noGoals").setVisible(tasks.empty());
+  const auto tasks = list.items();
   int shown = 0;
   for (int index = 0; const Value& task : tasks) {
     if (task["process"].toInt() == RUNNING) shown = index;
@@ -97,12 +94,9 @@ void serverTaskLayer::showList(const Value& c) {
   const auto ready =
       std::ranges::find(tasks, CLAIMABLE, [](const Value& task) { return task["status"].toInt(); });
   if (ready != tasks.end()) shown = int(ready - tasks.begin());
-  tasks_.setRecords(list_.toVector(), shown);
+  tasks_.setRecords(list.toVector(), shown);
 }
 
 }  // namespace
 
-void openWorldTasks() {
-  openOnReply<serverTaskLayer>(build::WORLD_TASK_NAME_LIST(),
-                               [](serverTaskLayer& window, const Value&) { window.showKinds(); });
-}
+void openWorldTasks() { winMgr::openOnce<serverTaskLayer>(); }

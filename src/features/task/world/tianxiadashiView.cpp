@@ -34,10 +34,8 @@ void tianxiadashiView::init() {
       pages_.turnTo(pages_.page() + by);
       selectPage(pages_.page());
     });
-  onMessage(MsgType::WORLD_TASK_LIST, [this](const Value& c) {
-    if (c["type"].toInt() == stagesKind) showDetail(c["list"]);
-  });
-  askFor(*this, build::WORLD_TASK_LIST(stagesKind));
+  shows(build::WORLD_TASK_LIST(stagesKind), [this](const Value& c) { showDetail(c["list"]); },
+        {.fits = where("type", stagesKind)});
 }
 
 void tianxiadashiView::showDetail(const Value& tasks) {
@@ -67,11 +65,9 @@ void tianxiadashiView::showDetail(const Value& tasks) {
   }
   pages_.setPages(int(tasks_.size()), own([this](Node& page, int index) {
                     Node& card = page.add(cloneOf("single_panel"));
-                    viewOn<WorldTaskCard>(card).show(tasks_[size_t(index)], stagesKind, own([this] {
+                    viewOn<WorldTaskCard>(card).show(tasks_[size_t(index)], own([this] {
                                                        markWorldTasks(stagesKind, tasks_);
                                                        showDetail(tasks_);
-                                                       // The list below knows nothing of it.
-                                                       sendCommand(build::WORLD_TASK_LIST(stagesKind));
                                                      }));
                   }));
   pages_.turnTo(present, 0);
