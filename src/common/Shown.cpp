@@ -45,6 +45,7 @@ constexpr std::pair<MsgType, MsgType> changes[] = {
     {MsgType::UPDATE_FAMILY_TECH, MsgType::ALLIANCE_POLICY_LIST},
     {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, MsgType::FAMILY_FORT_LIST},
     {MsgType::CITY_QUICK_ITEM, MsgType::CITY_P_SOLDIER_VIEW},
+    {MsgType::MSG_GUARD_ARMY_INIT, MsgType::MSG_GUARD_PATROL_INIT},
     {MsgType::FAMILY_INIT, MsgType::ALLIANCE_LOG},
     {MsgType::ALLIANCE_POLICY_PUBLISH, MsgType::ALLIANCE_LOG},
     {MsgType::FAMILY_TECH_UPDATING, MsgType::ALLIANCE_LOG},
