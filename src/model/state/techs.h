@@ -21,6 +21,7 @@ struct TechState {
   ById<familyTechData> familyTechDatas;                        // its tree, by `techid`
   std::shared_ptr<const AllianceGivenData> allianceGivenData;  // always there
   int64_t allTechTimesLeft = 0;  // how often the alliance may speed its research up
+  int64_t recommendedTech = 0;  // TECH_FAMILY row that its leaders have marked, at whatever level it was then
 
   Value
       hornor_tech;  // {totalHonour, cu, silver, gold, rankList: [{rankNeed, techList: [{defId, lv, maxLv}]}]}

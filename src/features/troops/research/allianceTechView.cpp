@@ -1,5 +1,5 @@
 #include "alliance/alliance.h"
-#include "common/request.h"
+#include "common/Shown.h"
 #include "engine/ui/Text.h"
 #include "model/state/techs.h"
 #include "model/techMgr.h"
@@ -16,15 +16,10 @@ class allianceTechView final : public TechTree {
  public:
   using TechTree::TechTree;
 
-  /// `recommended`: a TECH_FAMILY row.
-  void fill(int64_t recommended);
-
  private:
   void init() override;
   void refresh();
   void chosen(int64_t techid) override;
-
-  int64_t recommended_ = 0;
 };
 
 void allianceTechView::init() {
@@ -33,22 +28,8 @@ void allianceTechView::init() {
   for (const char* workers : {"Image_farmer", "addBtn"}) widget(workers).setVisible(false);
   setText("title", "researchOfAlliance"_text);
   setText("Text_workersType", cfgStore().row(CfgType::ETC, 9012)["name"].toText() + ":");
-  onMessage({MsgType::FAMILY_TECH, MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_TECH_GIVEN,
-             MsgType::FAMILY_FINISH_UPDATING, MsgType::UPDATE_FAMILY_TECH},
-            [this] { refresh(); });
-  shows(build::FAMILY_TECH(), {}, {.answer = MsgType::FAMILY_TECH_UPDATING, .isKnown = true});
-  onMessage(MsgType::MSG_ALLIANCE_TECH_TAG, [this](const Value& c) {
-    recommended_ = c["techid"].toInt();
-    refresh();
-  });
-}
-
-void allianceTechView::fill(int64_t recommended) {
-  recommended_ = recommended;
-  refresh();
-  if (cellOf(techidOf(recommended))) return lookAt(techidOf(recommended));
-  for (const auto& [techid, tech] : techState().familyTechDatas)
-    if (tech->lockStatus == TECH_TECHING_UNSED) return lookAt(techid);
+  shows(build::FAMILY_TECH(), {}, {.answer = MsgType::FAMILY_TECH_UPDATING});
+  shows([this] { refresh(); });
 }
 
 /// The part of the gifts for the next level that is there.
@@ -63,38 +44,33 @@ void allianceTechView::refresh() {
   setText("Text_FarmerNum", me::formatThousands(techState().allianceGivenData->gongxian));
   std::map<int64_t, TechFace> faces;
   for (const auto& [techid, tech] : techMgr::initFamilyTechDatas()) {
-    const int64_t level = techMgr::getFamilyTechLevel(techid), status = tech->lockStatus;
-    const bool isStudied = status == TECH_TECHING || status == TECH_TECHING_UNSED;
+    const int64_t level = techMgr::getFamilyTechLevel(techid);
+    const bool isStudied = isAllianceStudying(techid);
     faces[techid] = {.row = tech->getDef(),
-                     .state = isStudied               ? TechFace::studied
-                              : level > 0             ? TechFace::known
-                              : status == TECH_UNUSED ? TechFace::locked
-                                                      : TechFace::open,
+                     .state = isStudied                         ? TechFace::studied
+                              : level > 0                       ? TechFace::known
+                              : tech->lockStatus == TECH_UNUSED ? TechFace::locked
+                                                                : TechFace::open,
                      .level = level,
                      .highest = highestLevel(CfgType::TECH_FAMILY, tech->getDef()),
                      .ready = tech->countdown,
                      .given = isStudied ? 0 : givenPart(*tech),
-                     .recommended = techidOf(recommended_) == techid};
+                     .recommended = isRecommended(techid)};
   }
   show(faces);
+  if (Shown::isRefilling()) return;
+  for (const auto isNews : {isRecommended, isAllianceStudying})
+    for (const auto& [techid, face] : faces)
+      if (isNews(techid)) return lookAt(techid);
 }
 
 void allianceTechView::chosen(int64_t techid) {
-  const auto tech = techState().familyTechDatas[techid];
-  if (!tech) return;
-  const bool isStudied = tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_TECHING_UNSED;
-  isStudied ? openRunningAllianceStudy(techid, recommended_) : openAllianceTechDetail(techid, recommended_);
+  isAllianceStudying(techid) ? openRunningAllianceStudy(techid) : openAllianceTechDetail(techid);
 }
 
 }  // namespace
 
 void openAllianceTechs() {
-  request(build::FAMILY_TECH(),
-          [](const Value& c) {
-            winMgr::openOnce<allianceTechView>(
-                [&](allianceTechView& window) { window.fill(c["markTechId"].toInt()); },
-                {.layout = "techView"});
-          },
-          {.answer = MsgType::FAMILY_TECH_UPDATING});
+  winMgr::openOnce<allianceTechView>({}, {.layout = "techView"});
   sendCommand(build::MSG_RED_POINT_REMOVE("up_tech"));
 }

@@ -26,26 +26,20 @@ bool decidesOnTechs() {
   return member && leadsAlliance(member->degree);
 }
 
-int64_t techidOf(int64_t row) { return cfgStore().row(CfgType::TECH_FAMILY, row)["techid"].toInt(); }
-
-void RecommendTag::init() {
-  node().setTouchable(true);
-  node().onClick([this] {
-    if (!mayChange_) return showTip("notAllowed"_text);
-    const auto tech = techState().familyTechDatas[techid_];
-    sendCommand(build::MSG_ALLIANCE_TECH_TAG(isRecommended() || !tech ? 0 : tech->defId));
-  });
-  onMessage(MsgType::MSG_ALLIANCE_TECH_TAG, [this](const Value& c) {
-    recommended_ = c["techid"].toInt();
-    mark();
-  });
+bool isAllianceStudying(int64_t techid) {
+  const auto tech = techState().familyTechServerDatas[techid];
+  return tech && (tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_TECHING_UNSED);
 }
 
-void RecommendTag::show(int64_t techid, int64_t recommended, bool mayChange) {
-  techid_ = techid;
-  recommended_ = recommended;
-  mayChange_ = mayChange;
-  mark();
+bool isRecommended(int64_t techid) {
+  return cfgStore().row(CfgType::TECH_FAMILY, techState().recommendedTech)["techid"].toInt() == techid;
 }
 
-void RecommendTag::mark() { widget("Image_tag").setVisible(isRecommended()); }
+void showRecommendation(View& window, int64_t techid, bool mayChange) {
+  window.onClick("Image_recomendTag", [techid, mayChange] {
+    if (!mayChange) return showTip("notAllowed"_text);
+    const auto tech = techState().familyTechDatas[techid];
+    sendCommand(build::MSG_ALLIANCE_TECH_TAG(isRecommended(techid) || !tech ? 0 : tech->defId));
+  });
+  window.shows([&window, techid] { window.widget("Image_tag").setVisible(isRecommended(techid)); });
+}

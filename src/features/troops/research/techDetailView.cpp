@@ -3,7 +3,6 @@
 #include "city/city.h"
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/gems.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -32,7 +31,7 @@ class techDetailView final : public View {
 
   void setTech(int64_t techid) {
     techid_ = techid;
-    refresh();
+    shows([this] { refresh(); });
   }
 
  private:
@@ -52,10 +51,6 @@ void techDetailView::init() {
   // What the player agrees to is this level, even if another one follows while he thinks.
   onClick("Button_now",
           [this] { spendGems(price(), own([this, level = row_["level"]] { study(level, true); })); });
-  onMessage({MsgType::CITY_TECH_INIT, MsgType::CITY_TECH_UPLEVEL, MsgType::CITY_TECH_FINISH,
-             MsgType::CITY_BUILDING_FARMERCHANGE},
-            [this] { refresh(); });
-  onMessage(resourcesChanged, [this] { refresh(); });
 }
 
 void techDetailView::refresh() {

@@ -28,11 +28,10 @@ class techDetailView_Alliance final : public View {
  public:
   using View::View;
 
-  void setTech(int64_t techid, int64_t recommended) {
+  void setTech(int64_t techid) {
     techid_ = techid;
-    recommended_ = recommended;
-    refresh();
-    viewOn<RecommendTag>(widget("Image_recomendTag")).show(techid, recommended, decidesOnTechs());
+    showRecommendation(*this, techid, decidesOnTechs());
+    shows([this] { refresh(); });
   }
 
  private:
@@ -44,7 +43,7 @@ class techDetailView_Alliance final : public View {
   void showGift(const Value& c);
   void study(bool atOnce);
 
-  int64_t techid_ = 0, recommended_ = 0;
+  int64_t techid_ = 0;
   Value row_;  // of the next level
   const Resource* gift_ = &resources[0];
   RequirementList needs_{*this, "ListView_Left"};
@@ -59,9 +58,11 @@ void techDetailView_Alliance::init() {
     spendGems(gemsFor({.time = row_["time"].toNumber(), .index = PRICE_TECH_TIME}),
               own([this] { study(true); }));
   });
-  onMessage({MsgType::FAMILY_TECH, MsgType::FAMILY_TECH_GIVEN, MsgType::FAMILY_TECH_CLEAR_TIME,
-             MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_FINISH_UPDATING, MsgType::UPDATE_FAMILY_TECH},
-            [this] { refresh(); });
+  onMessage(MsgType::FAMILY_TECH_UPDATING, [this](const Value&) {
+    if (!isAllianceStudying(techid_)) return;
+    close();  // another leader has started it
+    openRunningAllianceStudy(techid_);
+  });
   onMessage(MsgType::FAMILY_TECH_GIVEN_BET, [this](const Value& c) { showGift(c); });
 }
 
@@ -75,10 +76,6 @@ void techDetailView_Alliance::refresh() {
 
   const auto tech = techState().familyTechDatas[techid_];
   const int64_t status = tech ? tech->lockStatus : int64_t(TECH_UNUSED), needed = row_["point"].toInt();
-  if (status == TECH_TECHING || status == TECH_TECHING_UNSED) {  // another leader has started it
-    close();
-    return openRunningAllianceStudy(techid_, recommended_);
-  }
   const bool isLocked = status == TECH_UNUSED, takesGifts = !isHighest && !isLocked;
   const bool isComplete = takesGifts && tech->point >= needed;
   for (const char* part : {"Text_NextPer", "Image_recomendTag"}) widget(part).setVisible(!isHighest);
@@ -153,7 +150,6 @@ void techDetailView_Alliance::study(bool atOnce) {
 
 }  // namespace
 
-void openAllianceTechDetail(int64_t techid, int64_t recommended) {
-  winMgr::openOnce<techDetailView_Alliance>(
-      [&](techDetailView_Alliance& window) { window.setTech(techid, recommended); });
+void openAllianceTechDetail(int64_t techid) {
+  winMgr::openOnce<techDetailView_Alliance>([&](techDetailView_Alliance& window) { window.setTech(techid); });
 }

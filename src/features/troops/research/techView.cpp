@@ -9,7 +9,6 @@
 #include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "model/text.h"
-#include "protocol/Message.h"
 #include "troops/research/TechTree.h"
 #include "troops/research/windows.h"
 #include "troops/troops.h"
@@ -27,7 +26,6 @@ class techView final : public TechTree {
  private:
   void init() override;
   void refresh();
-  void showWorkers();
   void chosen(int64_t techid) override;
 
   std::string type_;  // of the technologies
@@ -38,12 +36,6 @@ void techView::init() {
   closeOn({"close"});
   widget("Image_given").setVisible(false);
   onClick("addBtn", [this] { openWorkers(plot_); });
-  onMessage({MsgType::CITY_TECH_INIT, MsgType::CITY_TECH_UPLEVEL, MsgType::CITY_TECH_FINISH},
-            [this] { refresh(); });
-  onMessage(MsgType::CITY_BUILDING_FARMERCHANGE, [this] {
-    refresh();
-    showWorkers();
-  });
 }
 
 /// "tech:2", among other things, is research of type 2.
@@ -62,19 +54,15 @@ void techView::setBuilding(int64_t plot) {
   type_ = researchOf(building->getDef());
   setText("title", building->getDef()["name"].toText());
   setText("Text_workersType", "workersWord"_text);
-  showWorkers();
-  refresh();
+  shows([this] { refresh(); });
   for (const auto& [id, tech] : techState().techTypeDatas)
     if (tech->lockStatus == TECH_TECHING) return lookAt(tech->getDef()["techid"].toInt());
 }
 
-void techView::showWorkers() {
+void techView::refresh() {
   if (const auto building = buildingState().building[plot_])
     setText("Text_FarmerNum",
             fmt::format("{}/{}", building->worker, building->getDef()["inmaxfarmer"].toInt()));
-}
-
-void techView::refresh() {
   std::map<int64_t, TechFace> faces;
   for (const auto& [id, tech] : techMgr::initTechTypeDatas(type_)) {
     static constexpr TechFace::State states[] = {TechFace::locked, TechFace::known, TechFace::open,

@@ -27,7 +27,7 @@ class techingView final : public View {
 
   void setTech(int64_t techid) {
     techid_ = techid;
-    refresh();
+    shows([this] { refresh(); });
   }
 
  private:
@@ -43,9 +43,6 @@ void techingView::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_immediately", [this] { finishNow(); });
   onClick("Button_useTools", [this] { speedUp(); });
-  onMessage({MsgType::CITY_TECH_INIT, MsgType::CITY_TECH_UPLEVEL, MsgType::CITY_TECH_FINISH,
-             MsgType::CITY_BUILDING_FARMERCHANGE},
-            [this] { refresh(); });
 }
 
 int64_t finishingPrice(const techData& tech) {

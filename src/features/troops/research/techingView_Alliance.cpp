@@ -19,12 +19,11 @@ class techingView_Alliance final : public View {
  public:
   using View::View;
 
-  void setTech(int64_t techid, int64_t recommended);
+  void setTech(int64_t techid);
 
  private:
   void init() override;
   void refresh();
-  void showSpeedUp();
   std::shared_ptr<const familyTechData> studied() const;
   int64_t price() const;
   void speedUp();
@@ -43,27 +42,24 @@ void techingView_Alliance::init() {
                 close();
               }));
   });
-  // What is studied comes after all techs.
-  onMessage({MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_FINISH_UPDATING, MsgType::UPDATE_FAMILY_TECH},
-            [this] { refresh(); });
-  shows(build::FAMILY_TECH(), {}, {.answer = MsgType::FAMILY_TECH_UPDATING, .isKnown = true});
-  onMessage(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, [this] { showSpeedUp(); });
+  // What is studied is told after all technologies.
+  onMessage({MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_FINISH_UPDATING}, [this](const Value&) {
+    if (!isAllianceStudying(techid_)) close();
+  });
   onMessage(MsgType::ALLIANCE_TECH_SPEED_UP, [](const Value& c) {
     showTip(formatText("contributionAndTime"_text, c["gongxian"], c["timeshort"]));
   });
 }
 
-void techingView_Alliance::setTech(int64_t techid, int64_t recommended) {
+void techingView_Alliance::setTech(int64_t techid) {
   techid_ = techid;
-  viewOn<RecommendTag>(widget("Image_recomendTag"))
-      .show(techid, recommended, allianceState().familyDegree >= 1 && allianceState().familyDegree <= 6);
-  refresh();
+  const int64_t degree = allianceState().familyDegree;
+  showRecommendation(*this, techid, degree >= 1 && degree <= 6);
+  shows([this] { refresh(); });
 }
 
 std::shared_ptr<const familyTechData> techingView_Alliance::studied() const {
-  const auto tech = techState().familyTechServerDatas[techid_];
-  const bool isStudied = tech && (tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_TECHING_UNSED);
-  return isStudied ? tech : nullptr;
+  return isAllianceStudying(techid_) ? techState().familyTechServerDatas[techid_] : nullptr;
 }
 
 int64_t techingView_Alliance::price() const {
@@ -73,11 +69,16 @@ int64_t techingView_Alliance::price() const {
 
 void techingView_Alliance::refresh() {
   const auto tech = studied();
-  if (!tech) return close();
+  if (!tech) return;
   const Value& row = tech->getDef();
   describeTech(*this, row, techMgr::getFamilyTechLevel(techid_), techMgr::getMaxFamilyTechLevel(techid_));
   me::setBtnEnabled(widget("Button_immediately"), decidesOnTechs());
-  showSpeedUp();
+  cost_ = &resourceOfNow();
+  setText("text_times_left", formatPercent("speedUpsLeftToday"_text, techState().allTechTimesLeft));
+  setText("text_num_need", me::formatThousands(row[cost_->name].toNumber()));
+  setText("text_num_out1", me::formatThousands(contributionFor(row)));
+  setText("text_num_out2", formatText("seconds"_text, row["timeshort"]));
+  widget<Image>("img_res_need").setPicture(std::string(cost_->picture));
   const auto showTime = [this](double left) {
     setText("Text_Gem", me::formatThousands(price()));
     return me::formatTimeLeft(left);
@@ -87,18 +88,6 @@ void techingView_Alliance::refresh() {
              .bar = widget<Bar>("Image_Loading"),
              .wholeSeconds = row["time"].toNumber(),
              .onEnd = own([this] { close(); })});
-}
-
-void techingView_Alliance::showSpeedUp() {
-  const auto tech = studied();
-  if (!tech) return;
-  const Value& row = tech->getDef();
-  cost_ = &resourceOfNow();
-  setText("text_times_left", formatPercent("speedUpsLeftToday"_text, techState().allTechTimesLeft));
-  setText("text_num_need", me::formatThousands(row[cost_->name].toNumber()));
-  setText("text_num_out1", me::formatThousands(contributionFor(row)));
-  setText("text_num_out2", formatText("seconds"_text, row["timeshort"]));
-  widget<Image>("img_res_need").setPicture(std::string(cost_->picture));
 }
 
 void techingView_Alliance::speedUp() {
@@ -111,7 +100,6 @@ void techingView_Alliance::speedUp() {
 
 }  // namespace
 
-void openRunningAllianceStudy(int64_t techid, int64_t recommended) {
-  winMgr::openOnce<techingView_Alliance>(
-      [&](techingView_Alliance& window) { window.setTech(techid, recommended); });
+void openRunningAllianceStudy(int64_t techid) {
+  winMgr::openOnce<techingView_Alliance>([&](techingView_Alliance& window) { window.setTech(techid); });
 }

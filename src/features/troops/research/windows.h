@@ -11,9 +11,9 @@ void openTechDetail(int64_t techid);
 /// How long the study still takes, and what makes it shorter.
 void openRunningStudy(int64_t techid);
 
-/// The same of the alliance's. `recommended`: the TECH_FAMILY row that its leaders have marked.
-void openAllianceTechDetail(int64_t techid, int64_t recommended);
-void openRunningAllianceStudy(int64_t techid, int64_t recommended);
+/// The same of the alliance's.
+void openAllianceTechDetail(int64_t techid);
+void openRunningAllianceStudy(int64_t techid);
 
 /// Name, effect and level of a technology that is being studied, on either window about it. `row`: its next
 /// level.
