@@ -18,6 +18,11 @@ class GuardsTest : public TroopsTest {
                                                       most, army));
     stage.wait(0.6);
   }
+  void openChoice() {
+    stage.tap("Button_Setting");
+    receive(MsgType::MSG_GUARD_ARMY_INIT);  // nothing has changed
+    stage.wait(0.6);
+  }
   void choose(int mode) {
     stage.tap("Image_Rec");
     stage.tap(fmt::format("item_{}", mode));
@@ -41,8 +46,7 @@ TEST_F(GuardsTest, guardsAreShownWithWhatTheyGive) {
 
 TEST_F(GuardsTest, everyWayToFillThem) {
   openWith("[]");
-  stage.tap("Button_Setting");
-  stage.wait(0.6);
+  openChoice();
   stage.shot("defSoldierChoose");
   struct Case {
     int mode;
@@ -63,8 +67,7 @@ TEST_F(GuardsTest, everyWayToFillThem) {
 
 TEST_F(GuardsTest, thoseWhoGuardStayChosen) {
   openWith("[[103, 20], [102, 3]]");
-  stage.tap("Button_Setting");
-  stage.wait(0.6);
+  openChoice();
   EXPECT_EQ(stage.text("defSoldierChoose/Text_TroopsNum"), "23/");
   EXPECT_EQ(stage.text("expedItem[0]/owned"), "of 620");
   receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 103, "num": 700}]})");  // some come home
@@ -79,8 +82,7 @@ TEST_F(GuardsTest, whatAnAnswerLeavesOutHasNotChanged) {
   openWith("[[103, 20]]");
   receive(MsgType::MSG_GUARD_ARMY_INIT, R"({"list": []})");
   EXPECT_EQ(stage.text("Text_Max"), "20/1,000");
-  stage.tap("Button_Setting");
-  stage.wait(0.6);
+  openChoice();
   stage.tap("expedItem[1]/Button_Add");
   receive(MsgType::MSG_GUARD_ARMY_INIT, R"({"red": false})");
   EXPECT_EQ(stage.text("defSoldierChoose/Text_Troopsdem"), "1,000");
@@ -94,15 +96,14 @@ TEST_F(GuardsTest, aBuffRaisesTheirLimit) {
   change(user()).maxTroopsNum = 1500;
   receive(MsgType::ROLE_BUFF_UPDATE);
   EXPECT_EQ(stage.text("Text_Max"), "0/1,500");
-  stage.tap("Button_Setting");
+  openChoice();
   EXPECT_EQ(stage.text("defSoldierChoose/Text_Troopsdem"), "1,500");
   EXPECT_EQ(stage.text("defSoldierChoose/Text_TroopsNum"), "1,200/");
 }
 
 TEST_F(GuardsTest, recordsOfTheServer) {
   openWith("[]");
-  stage.tap("Button_Setting");
-  stage.wait(0.6);
+  openChoice();
   stage.tap("recordBtn");
   receive(
       MsgType::MSG_GUARD_AUTOFILL_RECORD,

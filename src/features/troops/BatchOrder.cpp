@@ -1,6 +1,5 @@
 #include "troops/BatchOrder.h"
 
-#include "common/blocks/goodsChanged.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "engine/ui/Text.h"
@@ -14,7 +13,7 @@ BatchOrder::BatchOrder(View& window, Callback<void(int64_t, bool)> order)
   amount_.onNothing([] { showTip("noRoomForSoldiers"_text); });
   for (auto [button, atOnce] : {std::pair{"btn_train", false}, {"btn_imme", true}})
     window.onClick(button, [this, order, atOnce = atOnce] { order(amount_.count(), atOnce); });
-  window.onMessage(resourcesChanged, [this] { show(); });
+  window.shows([this] { show(); });
 }
 
 void BatchOrder::offer(int64_t kind, const PriceRequest& one, Limits limits) {

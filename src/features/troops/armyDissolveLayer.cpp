@@ -13,22 +13,19 @@ namespace {
 class armyDissolveLayer final : public View {
  public:
   using View::View;
-  void setData(const soldierNumData& soldiers) {
-    soldier_ = soldiers.defId;
-    name_ = soldiers.getDef()["name"].toText();
-    setMost(soldiers.num);
-    count_.set(1);
-    updateNum();
+  void setSoldier(int64_t soldier) {
+    soldier_ = soldier;
+    shows([this] {
+      const auto known = soldierState().soldierData[soldier_];
+      count_.setRange(1, known ? known->num : 0);
+      setText("max_label", "/" + me::formatThousands(count_.most()));
+      updateNum();
+    });
   }
 
  private:
   void init() override {
     closeOn({"fixLayout"});
-    onMessage({MsgType::CITY_SOLDIER_UPDATE, MsgType::ROLE_INFO}, [this] {
-      const auto known = soldierState().soldierData[soldier_];
-      setMost(known ? known->num : 0);
-      updateNum();
-    });
     onClick("maxBtn", [this] {
       count_.set(count_.most());
       updateNum();
@@ -38,18 +35,14 @@ class armyDissolveLayer final : public View {
       close();
     });
   }
-  void setMost(int64_t most) {
-    setText("max_label", "/" + me::formatThousands(most));
-    count_.setRange(1, most);
-  }
   void updateNum() {
     const std::string count = me::formatThousands(count_.count());
-    setText("name", formatText("askDismissSoldiers"_text, count, name_));
+    const Value& row = cfgStore().row(CfgType::CFG_SOLDIER, soldier_);
+    setText("name", formatText("askDismissSoldiers"_text, count, row["name"].toText()));
     setText("Text_EditBox", count);
   }
 
   int64_t soldier_ = 0;
-  std::string name_;
   AmountPicker count_{*this,
                       {.slider = "Slider_worker", .rounding = AmountPicker::Rounding::down},
                       own([this](int64_t) { updateNum(); })};
@@ -57,6 +50,6 @@ class armyDissolveLayer final : public View {
 
 }  // namespace
 
-void openDissolve(const soldierNumData& soldiers) {
-  winMgr::openOnce<armyDissolveLayer>([&](armyDissolveLayer& window) { window.setData(soldiers); });
+void openDissolve(int64_t soldier) {
+  winMgr::openOnce<armyDissolveLayer>([=](armyDissolveLayer& window) { window.setSoldier(soldier); });
 }

@@ -155,7 +155,7 @@ void armyView::fillCard(Row& card, const std::shared_ptr<const soldierNumData>& 
   constexpr int64_t dismissing = 7;  // level of the town centre that allows it
   showSoldierCard(card, *soldiers);
   card.widget("Image_disable").setVisible(soldiers->idisable);
-  card.onClick("qiansanBtn", [soldiers] { openDissolve(*soldiers); })
+  card.onClick("qiansanBtn", [soldier = soldiers->defId] { openDissolve(soldier); })
       .setVisible(kind == Group::home && getCenterLevel() >= dismissing);
 }
 

@@ -14,13 +14,17 @@ namespace {
 class soldierLevelUpLayer final : public View {
  public:
   using View::View;
-  void initWithData(const Value& offer);
+  void setSoldier(int64_t plot, int64_t soldier) {
+    shows(build::CITY_UP_SOLDIER_INIT(plot, soldier), [this](const Value& offer) { setOffer(offer); },
+          {.fits = [](const Value& offer) { return offer.has("nid"); }});
+  }
 
  private:
   void init() override {
     closeOn({"close"});
     widget<Button>("btn_train").setTitle("promote"_text);
   }
+  void setOffer(const Value& offer);
   void showKind(std::string_view panel, const Value& id, const Value& count);
   void order(int64_t count, bool atOnce);
 
@@ -28,7 +32,7 @@ class soldierLevelUpLayer final : public View {
   BatchOrder batch_{*this, own([this](int64_t count, bool atOnce) { order(count, atOnce); })};
 };
 
-void soldierLevelUpLayer::initWithData(const Value& offer) {
+void soldierLevelUpLayer::setOffer(const Value& offer) {
   offer_ = offer;
   showKind("s1", offer["oid"], offer["onum"]);
   showKind("s2", offer["nid"], offer["nnum"]);
@@ -72,8 +76,6 @@ void soldierLevelUpLayer::order(int64_t count, bool atOnce) {
 }  // namespace
 
 void openPromotion(int64_t plot, int64_t soldier) {
-  openOnReply<soldierLevelUpLayer>(
-      build::CITY_UP_SOLDIER_INIT(plot, soldier),
-      [](soldierLevelUpLayer& window, const Value& offer) { window.initWithData(offer); },
-      {.fits = [](const Value& offer) { return offer.has("nid"); }});
+  winMgr::openOnce<soldierLevelUpLayer>(
+      [=](soldierLevelUpLayer& window) { window.setSoldier(plot, soldier); });
 }

@@ -22,19 +22,19 @@ namespace {
 class defSoldierChoose final : public View {
  public:
   using View::View;
-  void setData();
   /// A tenth of each kind.
   void chooseFew();
 
  private:
   void init() override;
+  void refresh();
+  void choose();
   void pickMode();
   void fill(int64_t mode);
-  void keepGuards();
   void showTotal();
   void send(const Value& army);
 
-  int64_t limit_ = user().maxTroopsNum, mode_ = FILL_COSTLY;
+  int64_t limit_ = 0, mode_ = FILL_COSTLY;
   bool isHandPicked_ = false;
   Value known_;  // who guards now
   ArmyChoice army_;
@@ -76,26 +76,23 @@ void defSoldierChoose::init() {
   onClick("recordBtn", openGuardRecord);
   explain(*this, "Button_Cell_Tips", "guardsDefendCity"_text);
   explain(*this, "Button_tips", "numberOfGuardsExplained"_text);
-  onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this] { setData(); });
-  onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] {  // an army has come home
-    army_.update(whoMayGuard());
-    soldiers_.show(false);
-  });
-  onMessage(MsgType::ROLE_BUFF_UPDATE, [this] {
-    limit_ = user().maxTroopsNum;
-    if (isHandPicked_ && army_.total() <= limit_) return showTotal();
-    soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
-  });
+  shows(build::MSG_GUARD_ARMY_INIT());
+  shows([this] { refresh(); });
 }
 
-/// What the player has chosen stays, unless others guard now.
-void defSoldierChoose::setData() {
+/// Who is chosen stays chosen, unless others guard now or another number may.
+void defSoldierChoose::refresh() {
   const Value& guards = soldierState().guards;
-  limit_ = guards["max"].toInt(limit_);
-  if (!army_.rows.empty() && guards["army"] == known_) return showTotal();
-  known_ = guards["army"].copy();
-  auto_.setChecked(guards["auto"].toBool());
-  soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
+  const int64_t limit = std::exchange(limit_, guards["max"].toInt(user().maxTroopsNum));
+  const bool isForOthers = army_.rows.empty() || guards["army"] != known_;
+  if (isForOthers) {
+    known_ = guards["army"].copy();
+    auto_.setChecked(guards["auto"].toBool());
+  }
+  if (isForOthers || army_.total() > limit_ || (limit != limit_ && !isHandPicked_)) return choose();
+  army_.update(whoMayGuard());
+  soldiers_.show(false);
+  showTotal();
 }
 
 void defSoldierChoose::pickMode() {
@@ -115,8 +112,9 @@ void defSoldierChoose::fill(int64_t mode) {
   showTotal();
 }
 
-/// Those who guard now stay chosen.
-void defSoldierChoose::keepGuards() {
+/// Those who guard now, if anybody does.
+void defSoldierChoose::choose() {
+  if (soldierState().guardSoldier.empty()) return fill(mode_);
   isHandPicked_ = false;
   std::map<int64_t, int64_t> guards;
   for (const auto& [id, soldiers] : soldierState().guardSoldier) guards[id] = soldiers->num;
@@ -149,14 +147,18 @@ void defSoldierChoose::chooseFew() {
 class defSoldierAutoFillRecord final : public View {
  public:
   using View::View;
-  void show(const Value& records);
 
  private:
-  void init() override { closeOn({"close", "fixLayout"}); }
+  void init() override {
+    closeOn({"close", "fixLayout"});
+    shows(build::MSG_GUARD_AUTOFILL_RECORD(), [this](const Value& c) { show(c["list"]); });
+  }
+  void show(const Value& records);
 };
 
 void defSoldierAutoFillRecord::show(const Value& records) {
   Node& list = widget("ListView");
+  list.removeChildren();
   widget("none").setVisible(records.items().empty());
   for (int place = 0; const Value& entry : records.items()) {
     enum : int64_t { notFilledUp = 11, complete = 12 };  // all else has filled them up
@@ -181,20 +183,10 @@ void defSoldierAutoFillRecord::show(const Value& records) {
 
 }  // namespace
 
-void openGuardChoice() {
-  winMgr::openOnce<defSoldierChoose>([](defSoldierChoose& window) { window.setData(); });
-}
-
-void assignGuards() {
-  request(build::MSG_GUARD_ARMY_INIT(), [](const Value&) { openGuardChoice(); });
-}
+void assignGuards() { winMgr::openOnce<defSoldierChoose>(); }
 
 void chooseFewGuards() {
   if (auto* window = winMgr::getWindow<defSoldierChoose>()) window->chooseFew();
 }
 
-void openGuardRecord() {
-  openOnReply<defSoldierAutoFillRecord>(
-      build::MSG_GUARD_AUTOFILL_RECORD(),
-      [](defSoldierAutoFillRecord& window, const Value& c) { window.show(c["list"]); });
-}
+void openGuardRecord() { winMgr::openOnce<defSoldierAutoFillRecord>(); }

@@ -29,15 +29,15 @@ class defSoldierHelp final : public View {
 class defSoldierLayer final : public View {
  public:
   using View::View;
-  void showGuards();
 
  private:
   void init() override;
-  void showTotal();
+  void refresh();
   static void fillBonus(Row& row, const Value& bonus);
 
   static bool onPatrol() { return soldierState().guard_patrol_status == 1; }
 
+  bool hasSeenTechs_ = false;
   GridList<soldierNumData> guards_{*this,
                                    "list",
                                    "soldierItem",
@@ -51,34 +51,28 @@ class defSoldierLayer final : public View {
 
 void defSoldierLayer::init() {
   closeOn({"close"});
-  onClick("Button_Setting", [this] { onPatrol() ? showTip("guardsAreOnPatrol"_text) : openGuardChoice(); });
+  onClick("Button_Setting", [this] { onPatrol() ? showTip("guardsAreOnPatrol"_text) : assignGuards(); });
   onClick("Button_Tech", [this] {
-    RedPoint::set(widget("Button_Tech"), false);
+    hasSeenTechs_ = true;
     openGuardTechs();
   });
   onClick("Button_Patrol", openGuardPatrol);
   onClick("Button_Help", [] { winMgr::openOnce<defSoldierHelp>(); });
-  onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this] { showGuards(); });
-  onMessage(MsgType::MSG_GUARD_STATUS_CHANGE, [this] { guards_.reload(); });
-  onMessage(MsgType::ROLE_BUFF_UPDATE, [this] { showTotal(); });
+  RedPoint(*this, "Button_Tech", [this] { return soldierState().guards["red"].toBool() && !hasSeenTechs_; });
+  shows(build::MSG_GUARD_ARMY_INIT());
+  shows([this] { refresh(); });
 }
 
-void defSoldierLayer::showGuards() {
+void defSoldierLayer::refresh() {
   const Value& known = soldierState().guards;
   bonuses_.setRecords(known["list"].toVector());
   std::vector<soldierNumData> guards;
   for (const Value& pair : known["army"].items()) guards.emplace_back(pair[0].toInt(), pair[1].toInt());
-  guards_.setRecords(std::move(guards));
-  showTotal();
-  RedPoint::set(widget("Button_Tech"), known["red"].toBool());
-}
-
-void defSoldierLayer::showTotal() {
   double total = 0;
-  for (const soldierNumData& soldiers : guards_.records()) total += double(soldiers.num);
-  setText("Text_Max",
-          formatText("outOf"_text, me::formatThousands(total),
-                     me::formatThousands(soldierState().guards["max"].toInt(user().maxTroopsNum))));
+  for (const soldierNumData& soldiers : guards) total += double(soldiers.num);
+  guards_.setRecords(std::move(guards));
+  setText("Text_Max", formatText("outOf"_text, me::formatThousands(total),
+                                 me::formatThousands(known["max"].toInt(user().maxTroopsNum))));
 }
 
 void defSoldierLayer::fillBonus(Row& row, const Value& bonus) {
@@ -91,7 +85,4 @@ void defSoldierLayer::fillBonus(Row& row, const Value& bonus) {
 
 }  // namespace
 
-void openGuards() {
-  openOnReply<defSoldierLayer>(build::MSG_GUARD_ARMY_INIT(),
-                               [](defSoldierLayer& window, const Value&) { window.showGuards(); });
-}
+void openGuards() { winMgr::openOnce<defSoldierLayer>(); }

@@ -24,7 +24,6 @@ namespace {
 class defSoldierPatrol final : public View {
  public:
   using View::View;
-  void initData(const Value& patrol);
 
  private:
   enum Status { idle, onPatrol, backHome };
@@ -34,6 +33,7 @@ class defSoldierPatrol final : public View {
   };
 
   void init() override;
+  void initData(const Value& patrol);
   void showTime(const Value& seconds);
   void showStatus();
   static std::vector<Line> linesOf(const Value& history);
@@ -53,8 +53,7 @@ void defSoldierPatrol::init() {
   onClick("awardIcon", [this] { openPatrolAward(patrol_); });
   onClick("descBtn", [this] { showDescTips(widget("descBtn"), rules()); });
   onMessage(MsgType::MSG_GUARD_PATROL_INIT, [this](const Value& c) { initData(c); });
-  onMessage(MsgType::MSG_GUARD_ARMY_INIT,
-            [] { sendCommand(build::MSG_GUARD_PATROL_INIT()); });  // others guard
+  shows(build::MSG_GUARD_PATROL_INIT());
   onMessage(MsgType::MSG_GUARD_PATROL_GET, [] { wordEffect("EFFECT_WORD_PATROL"); });
 }
 
@@ -68,7 +67,7 @@ void defSoldierPatrol::initData(const Value& patrol) {
                                  me::formatThousands(patrol_["armyMax"].toNumber())));
   if (patrol.has("countdown")) showTime(patrol["countdown"]);
   showStatus();
-  log_.setRecords(linesOf(patrol_["history"]), 0);
+  log_.setRecords(linesOf(patrol_["history"]));
 }
 
 /// How long it takes, until it begins.
@@ -148,7 +147,7 @@ void defSoldierPatrol::act() {
   if (status == onPatrol) return order("askCallPatrolBack"_text, build::MSG_GUARD_PATROL_STOP());
   if (patrol_["armyTotal"].toInt() == 0) {
     showTip("chooseGuardsFirst"_text);
-    return openGuardChoice();
+    return assignGuards();
   }
   order("askSendPatrol"_text, build::MSG_GUARD_PATROL_START());
 }
@@ -159,9 +158,6 @@ void defSoldierPatrol::order(TextId question, const Message& command) {
 
 }  // namespace
 
-void openGuardPatrol() {
-  openOnReply<defSoldierPatrol>(build::MSG_GUARD_PATROL_INIT(),
-                                [](defSoldierPatrol& window, const Value& c) { window.initData(c); });
-}
+void openGuardPatrol() { winMgr::openOnce<defSoldierPatrol>(); }
 
 static const Ways ways{{"xunluowin", openGuardPatrol}};

@@ -20,13 +20,13 @@ namespace {
 class defSoldierTechLayer final : public View {
  public:
   using View::View;
-  void refresh();
 
  private:
   void init() override {
     closeOn({"close"});
-    onMessage({MsgType::MSG_GUARD_TECH_INIT, MsgType::MSG_GUARD_TECH_UP_LEVLE}, [this] { refresh(); });
     techs_.select(0);
+    shows(build::MSG_GUARD_TECH_INIT());
+    shows([this] { techs_.setRecords(techState().guard_tech.toVector()); });
   }
   void fill(Row& card, const Value& tech);
   static void upgrade(size_t number);
@@ -37,8 +37,6 @@ class defSoldierTechLayer final : public View {
                           [this](Row& card, const Value& tech) { fill(card, tech); },
                           {.tap = [this](Row& card, const Value&) { techs_.select(card.index); }}};
 };
-
-void defSoldierTechLayer::refresh() { techs_.setRecords(techState().guard_tech.toVector()); }
 
 void defSoldierTechLayer::fill(Row& card, const Value& tech) {
   constexpr Color faded{174, 174, 174};
@@ -82,7 +80,4 @@ void defSoldierTechLayer::upgrade(size_t number) {
 
 }  // namespace
 
-void openGuardTechs() {
-  openOnReply<defSoldierTechLayer>(build::MSG_GUARD_TECH_INIT(),
-                                   [](defSoldierTechLayer& window, const Value&) { window.refresh(); });
-}
+void openGuardTechs() { winMgr::openOnce<defSoldierTechLayer>(); }

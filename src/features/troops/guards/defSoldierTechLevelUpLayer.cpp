@@ -1,6 +1,5 @@
 #include "common/blocks/CostRow.h"
 #include "common/blocks/TableList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "engine/ui/Text.h"
@@ -19,7 +18,10 @@ namespace {
 class defSoldierTechLevelUpLayer final : public View {
  public:
   using View::View;
-  void setTech(size_t number);
+  void setTech(size_t number) {
+    number_ = number;
+    shows([this] { refresh(); });
+  }
 
  private:
   void init() override;
@@ -29,24 +31,21 @@ class defSoldierTechLevelUpLayer final : public View {
   }
 
   size_t number_ = 0;
+  TableList<Value> costs_{
+      *this, "nlist_1", "cost", [](Row& cost, const Value& pair) {
+        const int64_t item = pair[0].toInt(), count = pair[1].toInt();
+        cost.widget("infoBg").setVisible(cost.index % 2 == 0);
+        CostRow(cost, {.icon = "icon", .owned = "desc", .need = "need", .mark = "complete", .more = "optBtn"})
+            .show(item, getItemCount(item), count, [item, count] { getMore(item, count); });
+      }};
 };
 
 void defSoldierTechLevelUpLayer::init() {
   closeOn({"btn_cancel", "fixLayout"});
   onClick("btn_ok", [this] {
-    request(build::MSG_GUARD_TECH_UP_LEVLE(row()["id"]), own([this](const Value&) {
-              refresh();
-              wordEffect("EFFECT_WORD_STRENGTHEN");
-            }),
-            {.button = widget("btn_ok")});
+    request(build::MSG_GUARD_TECH_UP_LEVLE(row()["id"]),
+            own([](const Value&) { wordEffect("EFFECT_WORD_STRENGTHEN"); }), {.button = widget("btn_ok")});
   });
-  onGoodsChanged(*this, [this] { refresh(); });
-  onMessage({MsgType::MSG_GUARD_TECH_UP_LEVLE, MsgType::SHOP_BUY}, [this] { refresh(); });
-}
-
-void defSoldierTechLevelUpLayer::setTech(size_t number) {
-  number_ = number;
-  refresh();
 }
 
 void defSoldierTechLevelUpLayer::refresh() {
@@ -68,16 +67,7 @@ void defSoldierTechLevelUpLayer::refresh() {
     i++;
   }
 
-  const Value costs = isTop ? Value::list() : parsePairs(now["need"].toText());
-  const auto pairs = costs.items();
-  TableList(*this, "nlist_1", "cost", std::vector<Value>(pairs.begin(), pairs.end()),
-            [](Row& cost, const Value& pair) {
-              const int64_t item = pair[0].toInt(), count = pair[1].toInt();
-              cost.widget("infoBg").setVisible(cost.index % 2 == 0);
-              CostRow(cost,
-                      {.icon = "icon", .owned = "desc", .need = "need", .mark = "complete", .more = "optBtn"})
-                  .show(item, getItemCount(item), count, [item, count] { getMore(item, count); });
-            });
+  costs_.setRecords(isTop ? std::vector<Value>() : parsePairs(now["need"].toText()).toVector());
 }
 
 }  // namespace

@@ -5,8 +5,6 @@
 #include "model/state/techs.h"
 #include "protocol/Value.h"
 
-/// Who guards the city.
-void openGuardChoice();
 /// How the server has filled them up.
 void openGuardRecord();
 void openGuardTechs();
