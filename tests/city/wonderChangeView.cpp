@@ -1,5 +1,6 @@
 #include "city/screens.h"
 #include "common/winMgr.h"
+#include "engine/ui/TextField.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -60,6 +61,16 @@ TEST_F(WonderTest, workersAreTypedOrPulled) {
   stage.slide("Slider_farmer", 0);
   EXPECT_EQ(stage.text("farmer_num"), "2");
   EXPECT_TRUE(canTap("btn_change"));
+}
+
+TEST_F(WonderTest, newsLeaveAloneWhatIsBeingTyped) {
+  stage.tap("farmer_num");
+  auto& field = *engine().focus;
+  field.type("2");
+  receive(MsgType::ROLE_FOOD_UPDATE, R"({"value": 5000000})");
+  EXPECT_EQ(field.text(), "2");
+  field.press(Key::enter);
+  EXPECT_EQ(stage.text("farmer_num"), "2");
 }
 
 TEST_F(WonderTest, withoutEnoughWorkersNothingBegins) {

@@ -87,7 +87,7 @@ void WorkerPicker::show() {
   const bool areThere = limits_.refusal(count_, user().idlefarmer) == WorkerLimits::none;
   const Color colour = areThere ? COLOR_BEIGE : COLOR_RED;
   if (field_) {
-    field_->setText(std::to_string(count_));
+    if (!field_->focused()) field_->setText(std::to_string(count_));  // not while he types
     field_->setTextColor(colour);
   } else {
     text_->setText(double(count_));
