@@ -59,6 +59,15 @@ TEST_F(BuildShopTest, whatCannotBeBuiltSaysWhy) {
   EXPECT_FALSE(stage.shows("buildShopView/building[1]/openBuild"));
 }
 
+TEST_F(BuildShopTest, newsLeaveTheHandWhereItPoints) {
+  enterCity(R"([{"index": 4001, "defId": 10103}])", R"({"country": 1})");
+  open("house");
+  EXPECT_TRUE(stage.shows("guideView/pointer"));
+  receive(MsgType::ROLE_FOOD_UPDATE, R"({"value": 5000})");
+  stage.wait(0.1);
+  EXPECT_TRUE(stage.shows("guideView/pointer"));
+}
+
 TEST_F(BuildShopTest, whatHasBeenUnlockedIsMarkedUntilItIsSeen) {
   enterCity(R"([{"index": 4001, "defId": 10101}])", R"({"country": 1})");
   const auto marked = [this](const char* tab) {

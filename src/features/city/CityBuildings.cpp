@@ -8,7 +8,6 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
-#include "common/blocks/RedPoint.h"
 #include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
 #include "common/userSettings.h"
@@ -245,13 +244,10 @@ void CityBuildings::listenToJobs() {
           [this](const Value& c) { finish(c, soundFiles::MUSIC_EFFECT_CITY_END_UPGRADE); });
   onScene(MsgType::ROLE_BUFF_UPDATE,
           [this](const Value&) { each([](buildingObj& b) { b.updateBuffAni(); }); });
-  onScene({MsgType::CITY_BUILDING_INIT, MsgType::ROLE_PROPERTY_UPDATE, MsgType::CITY_TAX_INFO}, [this] {
-    if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
-  });
   onScene({MsgType::CROSS_SEVER_STATUS, MsgType::CROSS_SEVER_ONEXIT, MsgType::CROSS_SEVER_SHUT_DOWN}, [this] {
     if (buildingObj* hall = ofType(BUILDING_TYPE_HALL)) refresh(hall->getToftId());
   });
-  onRedPoints(*this, [this] {
+  shows([this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
   });
   onScene({MsgType::MSG_CITY_FIRE}, [this] { refreshFire(); });

@@ -8,7 +8,6 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
-#include "common/blocks/RedPoint.h"
 #include "common/effects/effectAni.h"
 #include "common/userSettings.h"
 #include "engine/ui/Button.h"
@@ -67,7 +66,7 @@ void CityHud::init() {
   onScene({MSG_CITY_FIRE}, [this] { refreshFires(); });
   onScene({ROLE_ORIGIN_UPDATE}, [this] { refreshValues(); });
   onScene({MSG_UNLOCK_FUNC}, [this] { refreshUnlockEntry(); });
-  onRedPoints(*this, [this] { refreshNewBuildings(); });
+  shows([this] { refreshNewBuildings(); });
   onBuild(BuildStep::hud, "refreshCityHud", [this] { refresh(); });
   city().part<HudValues>().refreshMore = own([this] { refreshValues(); });
   showSeasonEffect();
@@ -76,7 +75,6 @@ void CityHud::init() {
 void CityHud::refresh() {
   refreshValues();
   setTroopFlag(getEra());
-  refreshNewBuildings();
   callToAlliance();
   updateResFullTips();
   refreshUnlockEntry();

@@ -5,7 +5,6 @@
 #include "city/buildings/optionMenu.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
-#include "common/blocks/RedPoint.h"
 #include "common/blocks/countdown.h"
 #include "engine/core/Action.h"
 #include "hero/hero.h"
@@ -21,8 +20,7 @@ void buildOverview::init() {
   widget("bg").onTouchOutside(own([this] {
     if (isOpen_) toggleOpen();
   }));
-  onEvent(News::work, [this] { refresh(); });
-  onMessage(workChanged, [this] { refresh(); });
+  shows([this] { refresh(); });
   every(3, [this](double, bool) {
     if (!isOpen_) widget("redpoint1").setVisible(std::ranges::any_of(overviewRows(), &OverviewRow::isWork));
   });

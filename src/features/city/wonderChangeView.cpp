@@ -2,7 +2,6 @@
 
 #include "city/city.h"
 #include "city/screens.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/winMgr.h"
@@ -28,12 +27,6 @@ void wonderChangeView::init() {
   onClick("btn_allot", openAllotment);
   onClick("btn_change", [this] { change(false); });
   onClick("btn_imme", [this] { change(true); });
-  onMessage(resourcesChanged, [this] { refreshInfo(); });
-  onMessage(MsgType::ROLE_INFO, [this] {
-    const auto standing = buildingState().building[plot_];
-    const bool isOrdered = buildingState().buildingDateLine[plot_] || !standing || !isOwn(standing->getDef());
-    if (isOrdered) close();  // the answer was lost with the link
-  });
 }
 
 void wonderChangeView::initWithData(int64_t plot) {
@@ -48,7 +41,7 @@ void wonderChangeView::initWithData(int64_t plot) {
   kinds_.setRecords(kinds);
   kinds_.select(0);
   target_ = kinds.front();
-  refreshInfo();
+  shows([this] { refreshInfo(); });
 }
 
 // ---------------------------------------------------------------- the kinds
@@ -73,6 +66,9 @@ void wonderChangeView::choose(int index, const Value& def) {
 // ---------------------------------------------------------------- what the chosen one takes
 
 void wonderChangeView::refreshInfo() {
+  const auto standing = buildingState().building[plot_];
+  const bool isOrdered = buildingState().buildingDateLine[plot_] || !standing || !isOwn(standing->getDef());
+  if (isOrdered) return close();  // the answer may have been lost with the link
   canBuildNow_ = buildings_.show(neededBuildings(target_));
   std::vector<Requirement> costs = neededResources(target_);
   if (isUnshaped(own_))

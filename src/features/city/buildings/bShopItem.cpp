@@ -36,12 +36,17 @@ int64_t bShopItem::built() const {
 void bShopItem::setData(const Value& goods) {
   goods_ = goods;
   row_ = goods["def"];
+  setText("name", row_["name"].toText());
+  setText("peasant", fmt::format("x{}", row_["farmer"].toInt()));
+  onClick("needBtn", [this] { build(); });
+  onClick("descBtn", [this] { openBuildingInfo(row_); });
+  shows([this] { refresh(); });
+}
+
+void bShopItem::refresh() {
   const Value needed = lacking(row_);
   const bool isLocked = bool(needed), isFull = built() >= allowed();
-
-  setText("name", row_["name"].toText());
   setText("time", me::formatTimeLeft(std::floor(row_["time"].toNumber() * getPropertyFactor("BuildTime"))));
-  setText("peasant", fmt::format("x{}", row_["farmer"].toInt()));
   setText("num", fmt::format("{}/{}", std::min(built(), allowed()), allowed()));
   widget<Image>("icon").setPicture(getEraIcon(row_));
   widget("bHall").setGrey(isLocked);
@@ -52,10 +57,7 @@ void bShopItem::setData(const Value& goods) {
             formatText("needsBuildingOfLevel"_text, needed["name"].toText(), needed["level"].toInt()));
   widget("Image_new")
       .setVisible(built() == 0 && client().settings.getNewBuildingFlag(row_["id"].toInt()) == 1);
-
-  onClick("needBtn", [this] { build(); });
   widget<Button>("needBtn").setBright(!isLocked && !isFull);  // it says why not
-  onClick("descBtn", [this] { openBuildingInfo(row_); });
 }
 
 void bShopItem::build() {

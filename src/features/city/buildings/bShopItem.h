@@ -11,6 +11,7 @@ class bShopItem final : public View {
   void setData(const Value& goods);
 
  private:
+  void refresh();
   void build();
   int64_t allowed() const;
   int64_t built() const;

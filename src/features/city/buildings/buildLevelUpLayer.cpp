@@ -10,7 +10,6 @@
 #include "city/screens.h"
 #include "common/MessageBox.h"
 #include "common/blocks/gems.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/request.h"
 #include "common/winMgr.h"
 #include "items/items.h"
@@ -57,13 +56,6 @@ void buildLevelUpLayer::init() {
     winMgr::removeWindowByName("buildShopView");
     openAllotment();
   });
-  onMessage(resourcesChanged, [this] { refresh(); });
-  onMessage(MsgType::CITY_BUILDING_FARMERCHANGE, [this] { refresh(); });
-  onMessage(MsgType::ROLE_INFO, [this] {
-    if (!isOrdered()) return;  // else the answer was lost with the link
-    winMgr::removeWindowByName("buildShopView");
-    close();
-  });
   every(1, [this](double, bool) {
     if (isFree_ != isBuiltFree(row_)) refresh();  // the buff has ended
   });
@@ -86,12 +78,13 @@ void buildLevelUpLayer::setBuilding(int64_t plot, const Value& row, int64_t shop
   setText("levelupDesc", row["nextlvdes"].toText());
   showBuilding(widget<Image>("icon"), row, widget("iconPlace").size());
   normal_.setTitle(shopId ? "build"_text : "upgrade"_text);
-  refresh();
+  shows([this] { refresh(); });
   const buildingObj* standing = buildingAt(plot);
   if (standing && standing->isResBuilding()) sendCommand(build::CITY_RESOURCE_INFO(plot));
 }
 
 void buildLevelUpLayer::refresh() {
+  if (isOrdered()) return close();  // the answer may have been lost with the link
   const WorkerLimits limits{row_["farmer"].toInt(), row_["maxfarmer"].toInt()};
   const int64_t idle = user().idlefarmer, chosen = hasChosen_ ? workers_.count() : limits.most;
   workers_.set(limits, limits.nearest(chosen, idle).value_or(limits.least));

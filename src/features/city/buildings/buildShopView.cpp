@@ -24,11 +24,6 @@ Node* findInBuildShop(std::string_view type) {
 
 void buildShopView::init() {
   closeOn({"fixLayout", "close"});
-  onMessage(MsgType::RECHARGE, [this](const Value&) {
-    if (pages[tabs_.selected()] == SHOPTYPE_IAP) fill(SHOPTYPE_IAP);
-  });
-  onMessage({MsgType::CITY_BUILDING_STRUCT_FINISH, MsgType::CITY_BUILDING_UPLEVEL_FINISH},
-            [this] { buildings_.reload(); });  // it may open others
   for (int tab = 0; tab < int(std::size(pages)); tab++)
     tabs_.setBadge(tab, client().settings.getNewBuildingPageFlag(pages[tab]) == 1);
 }
@@ -55,7 +50,7 @@ void buildShopView::fill(Page page) {
   const bool sellsGems = page == SHOPTYPE_IAP;
   widget("list").setVisible(!sellsGems);
   widget("listRecharge").setVisible(sellsGems);
-  if (sellsGems) return packs_.setRecords(gemPacks(), 0);
+  if (sellsGems) return shows([this] { packs_.setRecords(gemPacks(), 0); });
   constexpr int64_t seen = 2;
   client().settings.setNewBuildingPageFlag(page, seen);
   tabs_.setBadge(tabs_.selected(), false);

@@ -26,8 +26,8 @@ void openBuildingInfo(const Value& row) {
 void buildingInfoLayer::init() {
   closeOn({"fixLayout", "close"});
   onClick("Button_cancel", [this] { askToCancel(); });
-  onMessage(MsgType::CITY_RESOURCE_INFO, [this](const Value&) { showOutput(); });
-  every(1, [this](double, bool) { showState(); });
+  shows([this] { refresh(); });
+  every(1, [this](double, bool) { refresh(); });
 }
 
 void buildingInfoLayer::setBuildingInfo(const Value& row, int64_t level) {
@@ -37,8 +37,6 @@ void buildingInfoLayer::setBuildingInfo(const Value& row, int64_t level) {
   setText("infoText", row["desc"].toText());
   showBuilding(widget<Image>("bIcon"), row, widget("iconPlace").size());
   showLevels(row, level);
-  showState();
-  showOutput();
 }
 
 /// An upgrade has the row of the level to come.
@@ -48,7 +46,14 @@ static int64_t shownLevelOf(const buildingObj& building) {
 
 void buildingInfoLayer::setBuilding(buildingObj& building) {
   building_ = building;
-  setBuildingInfo(building.getDef(), shownLevelOf(building));
+  refresh();
+}
+
+void buildingInfoLayer::refresh() {
+  if (building_ && shownLevelOf(*building_) != level_)
+    setBuildingInfo(building_->getDef(), shownLevelOf(*building_));
+  showState();
+  showOutput();
 }
 
 // ---------------------------------------------------------------- levels
@@ -94,7 +99,6 @@ void buildingInfoLayer::showLevels(const Value& row, int64_t level) {
 // ---------------------------------------------------------------- a building of the city
 
 void buildingInfoLayer::showState() {
-  if (building_ && shownLevelOf(*building_) != level_) return setBuilding(*building_);
   const int64_t state = building_ ? building_->getState() : BUILD_STATE_NORMAL;
   const bool isBusy = state != BUILD_STATE_NORMAL && building_->timeLeft() > 0;
   widget("Node_buildingState").setVisible(isBusy);

@@ -12,12 +12,13 @@ class buildingInfoLayer final : public View {
 
   /// Of a BUILDING row, with its level marked or another one.
   void setBuildingInfo(const Value& row) { setBuildingInfo(row, row["level"].toInt()); }
-  void setBuildingInfo(const Value& row, int64_t level);
   /// One of the city: also what it does at the moment, which can be called off, and what it produces.
   void setBuilding(buildingObj& building);
 
  private:
   void init() override;
+  void setBuildingInfo(const Value& row, int64_t level);
+  void refresh();
   void showLevels(const Value& row, int64_t level);
   void showState();
   void showOutput();
@@ -25,5 +26,5 @@ class buildingInfoLayer final : public View {
 
   Weak<buildingObj> building_;
   Weak<MessageBox> question_;  // whether its work is to be called off
-  int64_t level_ = 0;
+  int64_t level_ = -1;
 };

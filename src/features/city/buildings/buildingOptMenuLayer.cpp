@@ -11,7 +11,6 @@
 #include "model/records/items.h"
 #include "model/state/items.h"
 #include "model/text.h"
-#include "protocol/Message.h"
 #include "rules/city.h"
 #include "rules/runes.h"
 #include "tables/goods.h"
@@ -94,7 +93,6 @@ bool buildingOptMenuLayer::open(Content content) {
 
 void buildingOptMenuLayer::init() {
   client().answer(Ask::hideMenu, own([this] { close(); }));
-  onMessage(MsgType::PACKAGE_UPDATE, [this](const Value&) { showCaravan(); });
   every(1, [this](double, bool) { showCaravan(); });
   every(0, [this](double, bool) {
     if (!target_) close();  // a spot that is exhausted, a site that was called off
@@ -117,7 +115,7 @@ void buildingOptMenuLayer::show(Content content) {
   me::highlightNode(*icon_);
   setText("buildName", content.title);
   for (std::string_view option : content.options) addOption(option, content);
-  showCaravan();
+  shows([this] { showCaravan(); });
   fanOut();
   place(content.busy);
 

@@ -41,11 +41,7 @@ void ProtectedView::init() {
               own([this] { request(build::ROLE_CLEAN_PROTECTED_COUNTDONW(), {}, {.button = restButton_}); }));
   }));
   every(1, [this](double, bool) { setText("price", me::formatThousands(price())); });
-  using enum MsgType;
-  for (const MsgType type :
-       {ROLE_PROTECTED, ROLE_CANCEL_PROTECTED, ROLE_CLEAN_PROTECTED_COUNTDONW, ROLE_PROTECTED_INFO})
-    onMessage(type, [this](const Value&) { refresh(); });
-  refresh();
+  shows([this] { refresh(); });
 }
 
 void ProtectedView::refresh() {

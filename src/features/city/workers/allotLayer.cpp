@@ -8,7 +8,6 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "city/workers/allotPopOver.h"
-#include "common/blocks/RedPoint.h"
 #include "common/blocks/TableList.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
@@ -81,12 +80,8 @@ void allotLayer::init() {
   for (int job = JOB_FARMER; job <= JOB_BUILDER; job++)
     jobs_.push_back(&viewOn<JobPanel>(widget(fmt::format("allotItem_{}", job)), WorkerJob(job)));
   idle_ = user().idlefarmer;
-  refresh();
-  onMessage(MsgType::CITY_UPDATE, [this](const Value&) {
-    tellIdle();
-    refresh();
-  });
-  onMessage(workChanged, [this] { refresh(); });
+  onMessage(MsgType::CITY_UPDATE, [this](const Value&) { tellIdle(); });
+  shows([this] { refresh(); });
 }
 
 void allotLayer::refresh() {
