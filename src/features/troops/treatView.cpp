@@ -3,7 +3,6 @@
 #include "common/army/expedCell.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/gems.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
@@ -24,11 +23,11 @@ namespace {
 class treatView final : public View {
  public:
   using View::View;
-  void setTreatPool(int64_t plot, int pool);
-  void reloadList(bool fromTop = false);
 
  private:
   void init() override;
+  void setTreatPool(int64_t plot, int pool);
+  void reloadList(bool fromTop = false);
   void refreshSummary();
   void showPrice();
   void showTreatment();

@@ -26,8 +26,8 @@ void showShaking(Node& button, bool on) {
 void HelpButton::want(HelpRole role, bool on) {
   if (on == wants(role)) return;
   on ? void(wanted_.insert(role)) : void(wanted_.erase(role));
-  showShaking(node(), shows());
-  if (!shows()) return;
+  showShaking(node(), isWanted());
+  if (!isWanted()) return;
   const auto& look = *std::ranges::find(roleLooks, *wanted_.begin(), [](auto& l) { return l.role; });
   auto& button = self<Button>();
   button.setPictures(look.picture);

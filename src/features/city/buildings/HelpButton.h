@@ -21,7 +21,7 @@ class HelpButton final : public View {
 
   void want(HelpRole role, bool on);
   bool wants(HelpRole role) const { return wanted_.contains(role); }
-  bool shows() const { return !wanted_.empty(); }
+  bool isWanted() const { return !wanted_.empty(); }
   /// What a tap does now; only while it shows.
   HelpRole role() const { return *wanted_.begin(); }
 

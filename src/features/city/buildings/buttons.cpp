@@ -61,7 +61,7 @@ void buildingObj::want(HelpRole role, bool on) {
   constexpr double aside = 74;  // both can be tapped
   gain_.setPins({.edges = Pins::bottom,
                  .at = {.bottom = 14},
-                 .offset = {help_.shows() || levelupLayer_.visible() ? -aside : 0, 0}});
+                 .offset = {help_.isWanted() || levelupLayer_.visible() ? -aside : 0, 0}});
   updateTaxBtn();
 }
 
@@ -133,7 +133,7 @@ void buildingObj::updateTrainBtn() {
 
 void buildingObj::updateTaxBtn() {
   showShaking(taxBtn_, taskState().newBtnIDs.contains(BTN_ID_TAX) &&
-                           (isTaxLeft() || rankState().red_point.contains("inf_lv")) && !help_.shows() &&
+                           (isTaxLeft() || rankState().red_point.contains("inf_lv")) && !help_.isWanted() &&
                            type() == BUILDING_TYPE_CENTER);
 }
 
