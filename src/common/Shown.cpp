@@ -83,6 +83,10 @@ constexpr std::pair<MsgType, MsgType> changes[] = {
     {MsgType::WORLD_TASK_COMPLETE, MsgType::WORLD_TASK_LIST},
 };
 
+/// Others change this all the time, and nobody tells: it is asked for anew each minute.
+constexpr MsgType lively[] = {MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::FAMILY_REQUEST_INIT,
+                              MsgType::WORLD_RANK_LIST};
+
 /// Nobody tells in which part of the world the server's day ends; it does at some half hour.
 int64_t halfHour() {
   constexpr int64_t length = 1'800'000, late = 2000;  // what the server's clock may be behind
@@ -162,7 +166,9 @@ void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)
 }
 
 void Shown::ask(Question& question, Asker asker) {
-  question.oldSince = 0;
+  constexpr int64_t aMinute = 60'000;
+  const bool isLively = std::ranges::find(lively, question.message.t) != std::end(lively);
+  question.oldSince = isLively ? me::nowMs() + aMinute : 0;
   Waiting how = question.how;
   if (asker == Asker::window) {
     how.refusalEnds = true;
@@ -203,7 +209,8 @@ void Shown::hear(const Message& message) {
       answer(*one, message.c);
   for (const auto& [news, question] : changes)
     for (const auto& one : questions_)
-      if (message.t == news && one->message.t == question && !one->oldSince) one->oldSince = me::nowMs();
+      if (message.t == news && one->message.t == question)
+        one->oldSince = one->oldSince ? std::min(one->oldSince, me::nowMs()) : me::nowMs();
 }
 
 void Shown::askAnew() {
