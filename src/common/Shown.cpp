@@ -81,6 +81,7 @@ constexpr std::pair<MsgType, MsgType> changes[] = {
     {MsgType::WORLD_TASK_GET, MsgType::WORLD_TASK_LIST},
     {MsgType::GROW_WAY_GET, MsgType::WORLD_TASK_LIST},
     {MsgType::WORLD_TASK_COMPLETE, MsgType::WORLD_TASK_LIST},
+    {MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE, MsgType::ACTIVITY_INIT_VIEW},
 };
 
 /// Others change this all the time, and nobody tells: it is asked for anew each minute.

@@ -133,9 +133,8 @@ TEST(Ransom, isNeverMoreThanItTakes) {
 TEST_F(Hall, aBossIsSummonedByOfficers) {
   stage.rows("barbarian_invasion",
              R"([{"id": 1, "name": "Raiders", "bossid": 1}, {"id": 2, "name": "Clan", "bossid": 2}])");
-  stage.tap("Button_alliance_activity");
-  stage.wait(0.5);
-  receive(MsgType::ACTIVITY_LIST, R"({"list": [{"id": 100, "gp": 200}, {"id": 1, "gp": 1}]})");
+  open("Button_alliance_activity", MsgType::ACTIVITY_LIST,
+       R"({"list": [{"id": 100, "gp": 200}, {"id": 1, "gp": 1}]})");
   stage.tap("table_cell[1]");
   EXPECT_EQ(stage.text("tip"), "Coming soon.");
   const auto show = [&](int64_t boss) {

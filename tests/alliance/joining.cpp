@@ -8,9 +8,16 @@ class Joining : public testing::Test {
  protected:
   Joining() {
     change(user()).curSceneId = SCENE_CITY;
+    open();
+  }
+  void open(std::string_view alliances = "[]") {
     openAlliance();
+    receive(MsgType::FAMILY_LIST, fmt::format(R"({{"list": {}}})", alliances));
+    receive(MsgType::ALLIANCE_CD);
+    receive(MsgType::FAMILY_REQUEST_LIST);
     stage.wait(0.5);
     stage.tap("AllianceTipView/btn_ok");
+    stage.wait(0.5);
   }
   void receive(MsgType type, std::string_view content = "{}") { stage.receive(type, content); }
   Stage stage;
@@ -39,14 +46,14 @@ TEST_F(Joining, anAllianceThatIsGoneIsOfferedNoMore) {
   receive(MsgType::FAMILY_LIST, R"({"list": [{"uid": 7, "name": "Oakheart"}, {"uid": 8, "name": "Tide"}]})");
   stage.tap("allianceJoinView/Button_cancel");
   stage.wait(0.5);
-  openAlliance();
-  receive(MsgType::FAMILY_LIST, R"({"list": [{"uid": 8, "name": "Tide"}]})");
+  open(R"([{"uid": 8, "name": "Tide"}])");
   EXPECT_EQ(stage.text("alliance_cr_cell[0]/cr_cell_alliance_name"), "Tide");
 }
 
 TEST_F(Joining, theWaitCountsDown) {
-  receive(MsgType::ALLIANCE_CD, R"({"time": 0})");
   EXPECT_FALSE(stage.shows("joinCd"));
+  openAlliance();
+  stage.wait(0.1);
   receive(MsgType::ALLIANCE_CD, R"({"time": 3})");
   EXPECT_EQ(stage.text("joinCd/left"), "0:00:03");
   stage.wait(3.1);
@@ -55,6 +62,7 @@ TEST_F(Joining, theWaitCountsDown) {
 
 TEST_F(Joining, aRefusedFoundingLosesNothing) {
   stage.tap("Button_alliance_create");
+  receive(MsgType::ALLIANCE_CD);
   stage.wait(0.5);
   stage.tap("btn_create");
   EXPECT_EQ(stage.text("tip"), "Type the alliance's name first.");
@@ -78,9 +86,11 @@ TEST_F(Joining, aRefusedFoundingLosesNothing) {
 }
 
 TEST_F(Joining, invitationsAreAnswered) {
-  receive(MsgType::FAMILY_REQUEST_LIST, R"({"list": [{"uid": 7, "name": "Oakheart"}]})");
+  const char* invitation = R"({"list": [{"uid": 7, "name": "Oakheart"}]})";
+  receive(MsgType::FAMILY_REQUEST_LIST, invitation);
   EXPECT_TRUE(stage.shows("alliance_anvite_hint"));
   stage.tap("Button_alliance_anvite");
+  receive(MsgType::FAMILY_REQUEST_LIST, invitation);
   stage.wait(0.5);
   EXPECT_FALSE(stage.shows("alliance_anvite_hint"));
   stage.tap("img_cell[0]/Button_refuse_alliance");

@@ -45,6 +45,17 @@ TEST_F(Members, areAskedForAnewAfterABrokenLink) {
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_INIT));  // for the hall below
 }
 
+TEST_F(Members, whatTheyDoIsSeenWithinAMinute) {
+  stage.tap("m_m_cell[1]/m_m_cell_appoint_button");
+  stage.sent.clear();
+  stage.wait(61);
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_FAMILY_INIT_MEMBER_LIST));
+  receive(MsgType::MSG_FAMILY_INIT_MEMBER_LIST,
+          R"({"list": [{"uid": 42, "degree": 1}, {"uid": 2, "name": "Isolde", "degree": 2, "power": 950}]})");
+  EXPECT_EQ(shown("m_m_cell", "m_m_cell_fight"), "0 950 ") << "others have left";
+  EXPECT_TRUE(stage.shows("alliancePositionMenu"));
+}
+
 TEST_F(Members, theLeaderMayDoWhatMakesSense) {
   EXPECT_FALSE(offers("m_m_cell[0]/m_m_cell_appoint_button"));
   stage.tap("m_m_cell[1]/m_m_cell_appoint_button");
@@ -66,7 +77,7 @@ TEST_F(Members, theLeadPassesOnInAWhile) {
   stage.wait(0.5);
   EXPECT_FALSE(offers("Button_a_make"));
   stage.sent.clear();
-  stage.wait(3);
+  stage.wait(4);
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_FAMILY_INIT_MEMBER_LIST));
 }
 

@@ -73,12 +73,11 @@ void AllianceCreateNewView::init() {
   setLanguage(language_);
   setFlag(flag_);
 
-  onMessage(MsgType::ALLIANCE_CD, [this](const Value& c) { showWait(*this, "text_create_cd", c["time"]); });
   onMessage(MsgType::FAMILY_CREATE, [this] { close(); });
-  onMessage(MsgType::ROLE_INFO, [this] {
+  shows(build::ALLIANCE_CD(), [this](const Value& c) { showWait(*this, "text_create_cd", c["time"]); });
+  shows([this] {
     if (allianceState().familyUid > 0) close();
   });
-  askFor(*this, build::ALLIANCE_CD());
 }
 
 void AllianceCreateNewView::setLanguage(int64_t language) {

@@ -1,6 +1,5 @@
 #include "alliance/manwangCell.h"
 #include "alliance/windows.h"
-#include "common/blocks/RedPoint.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -22,7 +21,7 @@ class allianceActivityView final : public View {
   void refreshList();
   static void fill(Row& row, int64_t activity);
   void choose(int64_t activity);
-  void showDetail(const Value& c);
+  void showPanel(int64_t activity);
 
   TableList<int64_t> activities_{*this,
                                  "Image_left",
@@ -35,10 +34,11 @@ class allianceActivityView final : public View {
 void allianceActivityView::init() {
   closeOn({"close"});
   onEvent(News::closeAlliance, [this] { close(); });
-  onRedPoints(*this, [this] { activities_.reload(); });
-  onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
-  onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
-  askFor(*this, build::ACTIVITY_LIST(int64_t(allianceGroup), {}));
+  onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) {
+    if (c.has("activityId")) showPanel(c["activityId"].toInt());
+  });
+  shows(build::ACTIVITY_LIST(int64_t(allianceGroup), {}));
+  shows([this] { refreshList(); });
 }
 
 void allianceActivityView::refreshList() {
@@ -60,18 +60,15 @@ void allianceActivityView::fill(Row& row, int64_t activity) {
 
 void allianceActivityView::choose(int64_t activity) {
   if (activity == toCome) return showTip("comingSoon"_text);
-  if (activities_.selection() != activity)
-    askFor(*this, build::ACTIVITY_INIT_VIEW(activity), [](const Value&) {});
+  if (activities_.selection() != activity) request(build::ACTIVITY_INIT_VIEW(activity));
 }
 
-void allianceActivityView::showDetail(const Value& c) {
-  if (!c.has("activityId")) return;
+void allianceActivityView::showPanel(int64_t activity) {
+  if (activities_.selection() == activity) return;
   Node& panel = widget("Panel_right");
-  if (activities_.selection() == c["activityId"].toInt() && !panel.children().empty())
-    return viewAt<manwangCell>(panel.children().front().get())->refresh();
   panel.removeChildren();
-  activities_.select(c["activityId"].toInt());
-  if (c["activityId"].toInt() == BARBARIAN_ACTIVITY_ID) panel.add(makeView<manwangCell>().release());
+  activities_.select(activity);
+  if (activity == BARBARIAN_ACTIVITY_ID) panel.add(makeView<manwangCell>().release());
 }
 
 }  // namespace

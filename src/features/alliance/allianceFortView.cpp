@@ -45,8 +45,8 @@ void allianceFortView::init() {
   closeOn({"Button_cancel"});
   explain(*this, "btn_hold_num_tip", "valueOfFortsExplained"_text);
   onEvent(News::closeAlliance, [this] { close(); });
-  onMessage(MsgType::FAMILY_FORT_LIST, [this] { refresh(); });
-  refresh();
+  shows(build::FAMILY_FORT_LIST());
+  shows([this] { refresh(); });
 }
 
 void allianceFortView::refresh() {
@@ -106,5 +106,5 @@ void allianceFortView::fill(Row& row, const Fort& fort) {
 
 void openAllianceForts() {
   if (journey().isAway()) return showTip("noFortsFromCrossServer"_text);
-  openOnReply<allianceFortView>(build::FAMILY_FORT_LIST());
+  winMgr::openOnce<allianceFortView>();
 }

@@ -12,7 +12,6 @@ namespace {
 class allianceJoinCondition final : public View {
  public:
   using View::View;
-  Callback<void()> changed;
 
  private:
   void init() override;
@@ -41,7 +40,6 @@ void allianceJoinCondition::save() {
   request(build::FAMILY_SET_RESTRI(level, power), own([this, level, power](const Value& c) {
             if (!c["isSuccess"].toBool(true)) return;
             setJoinCondition(level, power);
-            changed();
             showTip("conditionsAreSet"_text);
             close();
           }));
@@ -49,6 +47,4 @@ void allianceJoinCondition::save() {
 
 }  // namespace
 
-void openJoinConditions(Owned<void()> changed) {
-  winMgr::openOnce<allianceJoinCondition>([&](allianceJoinCondition& window) { window.changed = changed; });
-}
+void openJoinConditions() { winMgr::openOnce<allianceJoinCondition>(); }

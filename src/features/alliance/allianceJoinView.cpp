@@ -1,5 +1,7 @@
 #include <fmt/format.h>
 
+#include <set>
+
 #include "alliance/choices.h"
 #include "alliance/joining.h"
 #include "alliance/windows.h"
@@ -33,6 +35,15 @@ void showWait(View& window, std::string_view name, const Value& time) {
 
 namespace {
 
+/// What an alliance is good for.
+class AllianceTipView final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override { closeOn({"btn_ok", "fixLayout"}); }
+};
+
 /// Alliances to choose from, for a player who is in none.
 class allianceJoinView final : public View {
  public:
@@ -40,9 +51,11 @@ class allianceJoinView final : public View {
 
  private:
   void init() override;
+  void refresh();
   void applyByName();
   void enter();
 
+  std::set<int64_t> seen_;  // invitations
   TableList<std::shared_ptr<const familyData>> alliances_{
       *this,
       "Node_tab_list",
@@ -64,27 +77,25 @@ void allianceJoinView::init() {
   onClick("application_Button", [this] { applyByName(); });
   onClick("Button_alliance_create", openFounding);
   onClick("Button_alliance_anvite", [this] {
-    widget("alliance_anvite_hint").setVisible(false);
+    for (const auto& [uid, alliance] : allianceState().familyRequestList) seen_.insert(uid);
+    refresh();
     openInvitations();
   });
+  onMessage(MsgType::FAMILY_CREATE, [this] { enter(); });
+  after(0, [] { winMgr::openOnce<AllianceTipView>(); });
 
-  onMessage({MsgType::FAMILY_LIST, MsgType::FAMILY_APPLY},
-            [this] { alliances_.setRecords(recordsOf(allianceState().familyList)); });
-  onMessage(MsgType::FAMILY_REQUEST_LIST, [this] {
-    widget("alliance_anvite_hint").setVisible(!allianceState().familyRequestList.empty());
-  });
-  onMessage(MsgType::ALLIANCE_CD, [this](const Value& c) { showWait(*this, "joinCd", c["time"]); });
-  onMessage({MsgType::FAMILY_CREATE, MsgType::FAMILY_INIT}, [this] { enter(); });
-  onMessage({MsgType::FAMILY_UPDATA_INFO, MsgType::ROLE_INFO}, [this] {
-    if (allianceState().familyUid > 0) enter();
-  });
+  shows(build::FAMILY_LIST(), [](const Value& c) { keepOnly(&AllianceState::familyList, c); });
+  shows(build::ALLIANCE_CD(), [this](const Value& c) { showWait(*this, "joinCd", c["time"]); });
+  shows(build::FAMILY_REQUEST_LIST());
+  shows([this] { refresh(); });
+}
 
+void allianceJoinView::refresh() {
+  if (allianceState().familyUid > 0) return enter();
   alliances_.setRecords(recordsOf(allianceState().familyList));
-  clearAlliances();  // those that are gone are in no answer
-  onOutdated(*this, ownerless([] { clearAlliances(); }));
-  askFor(*this, build::FAMILY_LIST());
-  askFor(*this, build::ALLIANCE_CD());
-  askFor(*this, build::FAMILY_REQUEST_LIST());
+  widget("alliance_anvite_hint")
+      .setVisible(std::ranges::any_of(allianceState().familyRequestList,
+                                      [this](const auto& one) { return !seen_.contains(one.first); }));
 }
 
 void allianceJoinView::applyByName() {
@@ -99,18 +110,6 @@ void allianceJoinView::enter() {
   openAllianceHall();
 }
 
-/// What an alliance is good for.
-class AllianceTipView final : public View {
- public:
-  using View::View;
-
- private:
-  void init() override { closeOn({"btn_ok", "fixLayout"}); }
-};
-
 }  // namespace
 
-void openAllianceJoin() {
-  winMgr::openOnce<allianceJoinView>();
-  winMgr::openOnce<AllianceTipView>();
-}
+void openAllianceJoin() { winMgr::openOnce<allianceJoinView>(); }

@@ -16,9 +16,10 @@ class allianceLevelDetial final : public View {
   void init() override {
     closeOn({"close", "fixLayout"});
     levels_.setRecords(cfgStore()[CfgType::FAMILY_BASE].toVector());
-    if (!allianceState().famliyInit) return;
-    levels_.select(allianceState().famliyInit->level);
-    levels_.table().scrollToRow(levels_.selected());
+    shows([this] {
+      if (const auto alliance = allianceState().famliyInit) levels_.select(alliance->level);
+    });
+    if (levels_.selected() >= 0) levels_.table().scrollToRow(levels_.selected());
   }
 
   TableList<Value> levels_{*this,

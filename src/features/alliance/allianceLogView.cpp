@@ -68,17 +68,17 @@ namespace {
 class allianceLogView final : public View {
  public:
   using View::View;
-  void initWithData(const Value& list) {
-    std::vector<Value> sorted = list.toVector();
-    std::ranges::stable_sort(sorted, std::greater(),
-                             [](const Value& entry) { return entry["time"].toNumber(); });
-    entries_.setRecords(std::move(sorted));
-  }
 
  private:
   void init() override {
     closeOn({"close"});
     onEvent(News::closeAlliance, [this] { close(); });
+    shows(build::ALLIANCE_LOG(), [this](const Value& c) {
+      std::vector<Value> sorted = c["list"].toVector();
+      std::ranges::stable_sort(sorted, std::greater(),
+                               [](const Value& entry) { return entry["time"].toNumber(); });
+      entries_.setRecords(std::move(sorted));
+    });
   }
   static void fill(Row& row, const Value& entry) {
     row.setText("timeText", timeAgoText(entry["time"].toNumber()));
@@ -96,7 +96,4 @@ class allianceLogView final : public View {
 
 }  // namespace
 
-void openAllianceLog() {
-  openOnReply<allianceLogView>(
-      build::ALLIANCE_LOG(), [](allianceLogView& window, const Value& c) { window.initWithData(c["list"]); });
-}
+void openAllianceLog() { winMgr::openOnce<allianceLogView>(); }

@@ -46,7 +46,7 @@ void allianceManage::init() {
   onClick("langOkBtn", [this] { send(build::ALLIANCE_SETTING_LANGUAGE(languages_.chosen())); });
   onClick("btn_select", [this] { send(build::ALLIANCE_SETTING_FLAG(flags_.chosen())); });
   onEvent(News::closeAlliance, [this] { close(); });
-  onMessage(MsgType::FAMILY_UPDATA_INFO, [this] {
+  shows([this] {
     if (!leadsAlliance()) close();
   });
   onMessage(MsgType::FAMILY_NOT_INFOR_HINT, [](const Value& c) {
@@ -109,8 +109,8 @@ void allianceManage::send(const Message& change) {
   request(change, own([this, isText](const Value& c) {
             if (isText && !c["notice"].toBool()) return;
             showTip("changeIsSaved"_text);
-            sendCommand(build::FAMILY_INIT());  // for the hall
             close();
+            openAllianceHall();
           }));
 }
 

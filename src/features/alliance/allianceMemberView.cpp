@@ -45,14 +45,12 @@ class allianceMemberView final : public View {
 
 void allianceMemberView::init() {
   onClick("Button_cancel", [this] {
-    sendCommand(build::FAMILY_INIT());  // for the hall
     close();
+    openAllianceHall();
   });
   onClick("Button_N_E_exit", [this] { leave(); });
   onEvent(News::closeAlliance, [this] { close(); });
-  onMessage({MsgType::FAMILY_MEMBER, MsgType::FAMILY_UPDATA_INFO}, [this] { showRank(); });
-  onOutdated(*this, own([this] { choose(Tab(tabs_.selected())); }));
-  showRank();
+  shows([this] { showRank(); });
 }
 
 void allianceMemberView::showRank() {

@@ -18,8 +18,6 @@ namespace {
 class alliancePolicy final : public View {
  public:
   using View::View;
-  /// The content of either answer.
-  void setData(const Value& c);
 
  private:
   struct Policy {
@@ -27,6 +25,8 @@ class alliancePolicy final : public View {
     Deadline inForce = {}, cooling = {};
   };
   void init() override;
+  /// The content of either answer.
+  void setData(const Value& c);
   void fill(Row& row, const Policy& policy);
   void publish(const Value& policy);
 
@@ -39,8 +39,8 @@ void alliancePolicy::init() {
   closeOn({"close"});
   explain(*this, "tipsBtn", "whoPublishesPolicies"_text);
   onEvent(News::closeAlliance, [this] { close(); });
-  onMessage({MsgType::ALLIANCE_POLICY_LIST, MsgType::ALLIANCE_POLICY_PUBLISH},
-            [this](const Value& c) { setData(c); });
+  shows(build::ALLIANCE_POLICY_LIST(), [this](const Value& c) { setData(c); });
+  onMessage(MsgType::ALLIANCE_POLICY_PUBLISH, [this](const Value& c) { setData(c); });
 }
 
 void alliancePolicy::setData(const Value& c) {
@@ -101,6 +101,5 @@ void alliancePolicy::publish(const Value& policy) {
 
 void openAlliancePolicies() {
   if (!allianceState().familyUid) return showTip("youAreInNoAlliance"_text);
-  openOnReply<alliancePolicy>(build::ALLIANCE_POLICY_LIST(),
-                              [](alliancePolicy& window, const Value& c) { window.setData(c); });
+  winMgr::openOnce<alliancePolicy>();
 }

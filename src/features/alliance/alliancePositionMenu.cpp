@@ -15,43 +15,52 @@ namespace {
 class alliancePositionMenu final : public View {
  public:
   using View::View;
-  void showForMember(const familyMemberData& member);
+  void setMember(int64_t uid) {
+    shows([this, uid] {
+      const auto member = allianceState().familyMemberList[uid];
+      member ? offerAll(*member) : close();
+    });
+  }
   Callback<void()> closed;
 
  private:
   void init() override {
     closeOn({"fixLayout"});
     onEvent(News::closeAlliance, [this] { close(); });
-    onMessage({MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST,
-               MsgType::FAMILY_BE_KICK},
-              [this] { close(); });
+    onMessage(MsgType::MSG_FAMILY_INIT_MEMBER_LIST, [this] {
+      if (hasOrdered_) close();
+    });
     onClick("Button_a_detail", [this] {
       close();
       openAllianceLevels();
     });
   }
   void onExit() override { closed(); }
-  void offer(std::string_view button, bool allowed, const Message& command) {
-    me::setBtnEnabled(onClick(button, [command] { sendCommand(command); }), allowed);
+  void offerAll(const familyMemberData& member);
+  void offer(std::string_view button, bool allowed, const Message& command,
+             const std::string& question = "") {
+    const auto order = own([this, command] {
+      hasOrdered_ = true;
+      sendCommand(command);
+    });
+    me::setBtnEnabled(onClick(button, [=] { question.empty() ? order() : confirmThen(question, order); }),
+                      allowed);
   }
-  void offerWithQuestion(std::string_view button, bool allowed, const Message& command,
-                         const std::string& question) {
-    offer(button, allowed, command);
-    onClick(button, [=] { confirmThen(question, ownerless([command] { sendCommand(command); })); });
-  }
+
+  bool hasOrdered_ = false;  // the list of members answers
 };
 
-void alliancePositionMenu::showForMember(const familyMemberData& member) {
+void alliancePositionMenu::offerAll(const familyMemberData& member) {
   const bool leads = allianceState().familyDegree == LEADER, commands = commandsRank(member.degree),
              handsOver = allianceState().familyabdicatetime.left() > 0;
   const auto appoint = [uid = member.uid](AllianceRank rank) { return build::FAMILY_SET_DEGREE(uid, rank); };
-  offerWithQuestion("Button_a_make", leads && !handsOver, appoint(LEADER),
-                    formatText("askHandOverLead"_text, member.name));
+  offer("Button_a_make", leads && !handsOver, appoint(LEADER),
+        formatText("askHandOverLead"_text, member.name));
   offer("Button_a_Vice_Chief", leads && member.degree != VICE_CHIEF, appoint(VICE_CHIEF));
   offer("Button_a_officer", commands && member.degree != OFFICER, appoint(OFFICER));
   offer("Button_a_member", commands && member.degree != MEMBER, appoint(MEMBER));
-  offerWithQuestion("Button_a_dismiss", commands, build::FAMILY_KICK(member.uid),
-                    formatText("askSendAway"_text, member.name));
+  offer("Button_a_dismiss", commands, build::FAMILY_KICK(member.uid),
+        formatText("askSendAway"_text, member.name));
 
   const auto alliance = allianceState().famliyInit;
   if (!alliance) return;
@@ -61,9 +70,9 @@ void alliancePositionMenu::showForMember(const familyMemberData& member) {
 
 }  // namespace
 
-void openRankMenu(const std::shared_ptr<const familyMemberData>& member, Owned<void()> closed) {
+void openRankMenu(int64_t member, Owned<void()> closed) {
   winMgr::openOnce<alliancePositionMenu>([&](alliancePositionMenu& menu) {
-    menu.showForMember(*member);
+    menu.setMember(member);
     menu.closed = closed;
   });
 }

@@ -55,7 +55,7 @@ class allianceview final : public View {
   void saveNotice();
   void translateNotice();
 
-  bool translated_ = false;
+  std::string notice_, translated_;  // empty: not translated
   HttpRequest check_, translation_;
 };
 
@@ -82,15 +82,8 @@ void allianceview::init() {
   onClick("Button_fanyi", [this] { translateNotice(); });
 
   onEvent(News::closeAlliance, [this] { close(); });
-  onRedPoints(*this, [this] { showHints(); });
-  onMessage(
-      {MsgType::ALLIANCE_CONVERGE_HINT, MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, MsgType::WORLD_TEAM_CREATE},
-      [this] { showHints(); });
-  onMessage({MsgType::FAMILY_INIT, MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS},
-            [this] { refresh(); });
-  onMessage({MsgType::FAMILY_MEMBER, MsgType::FAMILY_MEMBER_UPDATE, MsgType::FAMILY_UPDATA_INFO},
-            [this] { showRank(); });
-  refresh();
+  shows(build::FAMILY_INIT());
+  shows([this] { refresh(); });
 }
 
 void allianceview::refresh() {
@@ -133,8 +126,10 @@ void allianceview::showHints() {
 
 void allianceview::showNotice() {
   const std::string& notice = allianceState().famliyInit->notice;
-  translated_ = false;
-  setText("alliance_announcement", notice.empty() ? "nothingAnnouncedYet"_text : notice);
+  if (std::exchange(notice_, notice) != notice) translated_.clear();
+  setText("alliance_announcement", !translated_.empty() ? translated_
+                                   : notice.empty()     ? "nothingAnnouncedYet"_text
+                                                        : notice);
 }
 
 void allianceview::editNotice(bool on) {
@@ -153,23 +148,22 @@ void allianceview::saveNotice() {
                             if (!allianceState().famliyInit || !c["notice"].toBool(true)) return;
                             setAllianceNotice(notice);
                             editNotice(false);
-                            showNotice();
                           }));
                 }));
 }
 
 void allianceview::translateNotice() {
   if (!allianceState().famliyInit) return;
-  if (translated_) return showNotice();
+  if (!std::exchange(translated_, "").empty()) return showNotice();
   translation_ =
       translate(widget<Text>("alliance_announcement").text(), own([this](const std::string& translated) {
-                  translated_ = true;
-                  setText("alliance_announcement", translated);
+                  translated_ = translated;
+                  showNotice();
                 }));
 }
 
 }  // namespace
 
-void openAllianceHall() { openOnReply<allianceview>(build::FAMILY_INIT()); }
+void openAllianceHall() { winMgr::openOnce<allianceview>(); }
 
 void openAlliance() { allianceState().familyUid > 0 ? openAllianceHall() : openAllianceJoin(); }

@@ -16,14 +16,12 @@ int64_t eraOf(const Captive& city) { return cfgStore().row(CfgType::BUILDING, ci
 class captivesPage final : public MemberPage {
  public:
   using MemberPage::MemberPage;
-  void ask() override { request(build::FAMILY_CAPTIVE_LIST()); }
+  void ask() override { shows(build::FAMILY_CAPTIVE_LIST()); }
 
  private:
   void init() override {
     onClick("Button_captive_worker", [] { showOkBox("whatCaptivesDo"_text); });
-    onMessage({MsgType::FAMILY_CAPTIVE_LIST, MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS},
-              [this] { refresh(); });
-    refresh();
+    shows([this] { refresh(); });
   }
   void refresh() {
     captives_.setRecords(allianceState().captiveList);

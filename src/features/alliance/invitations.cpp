@@ -21,15 +21,11 @@ class AllianceInviteNewView final : public View {
  private:
   void init() override {
     closeOn({"btn_close"});
-    onMessage(MsgType::FAMILY_REQUEST_LIST, [this] { refresh(); });
-    onMessage({MsgType::FAMILY_CREATE, MsgType::FAMILY_INIT}, [this] { close(); });
-    onMessage({MsgType::FAMILY_UPDATA_INFO, MsgType::ROLE_INFO}, [this] {
-      if (allianceState().familyUid > 0) close();
-    });
-    refresh();
-    askFor(*this, build::FAMILY_REQUEST_LIST());
+    shows(build::FAMILY_REQUEST_LIST());
+    shows([this] { refresh(); });
   }
   void refresh() {
+    if (allianceState().familyUid > 0) return close();  // he has joined one
     const bool any = !allianceState().familyRequestList.empty();
     widget("title_table").setVisible(any);
     widget("img_empty").setVisible(!any);
@@ -74,7 +70,9 @@ class allianceAllInvite final : public View {
  private:
   void init() override {
     closeOn({"btn_close"});
-    onMessage(MsgType::FAMILY_UPDATA_INFO, [this] { close(); });  // he has joined one meanwhile
+    shows([this] {
+      if (allianceState().familyUid > 0) close();  // he has joined one meanwhile
+    });
   }
 };
 

@@ -26,18 +26,15 @@
 void manwangCell::init() {
   onClick("Button_award", openInvasionRewards);
   onClick("Button_rank", [] { openRankings(RankType::FAMILY_BARBARIAN_BOSS_RANK); });
-  onMessage(MsgType::ACTIVITY_UPDATE_DETAIL, [this](const Value& c) {
-    if (c["activityId"].toInt() == BARBARIAN_ACTIVITY_ID) refresh();
-  });
-  // The answer fills the panel anew.
-  onMessage(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE,
-            [] { sendCommand(build::ACTIVITY_INIT_VIEW(int64_t(BARBARIAN_ACTIVITY_ID))); });
+  onMessage({MsgType::ACTIVITY_INIT_VIEW, MsgType::ACTIVITY_UPDATE_DETAIL}, [this] { markSeen(); });
   fillScrollRichText(widget<ScrollView>("Panel_richText"),
                      cfgStore().row(CfgType::ACTIVITY_LIST, int64_t(BARBARIAN_ACTIVITY_ID))["desc"].toText());
   RedPoint(*this, "Button_content", [] { return rankState().red_point.contains("barbarian_boss"); });
   RedPoint(*this, "Button_reward", [] { return rankState().red_point.contains("barbarian_boss_reward"); });
   tabs_.select(0);
-  refresh();
+  markSeen();
+  shows(build::ACTIVITY_INIT_VIEW(int64_t(BARBARIAN_ACTIVITY_ID)), {}, {.isKnown = true});
+  shows([this] { refresh(); });
 }
 
 const Value& manwangCell::content() const {
@@ -46,21 +43,20 @@ const Value& manwangCell::content() const {
   return activity ? activity->content : none;
 }
 
-void manwangCell::refresh() {
-  tabs_.selected() == 0 ? showStages() : showRewards();
+void manwangCell::refresh() { tabs_.selected() == 0 ? showStages() : showRewards(); }
+
+void manwangCell::markSeen() {
+  if (tabs_.selected() == 0) removeRedPoint("barbarian_boss");
   const Value& rewards = content()["list"];
   constexpr int64_t claimable = 1;
   if (std::ranges::none_of(rewards.items(),
-                           [](const Value& one) { return one["state"].toInt() == claimable; })) {
+                           [](const Value& one) { return one["state"].toInt() == claimable; }))
     removeRedPoint("barbarian_boss_reward");
-  }
 }
 
 // ---------------------------------------------------------------- bosses
 
 void manwangCell::showStages() {
-  removeRedPoint("barbarian_boss");
-
   auto& time = widget<Text>("tipsTxt");
   const auto activity = activityState().getActivity<sentActivityData>(BARBARIAN_ACTIVITY_ID);
   time.setVisible(activity && activity->until("countdown", 1).left() > 0);

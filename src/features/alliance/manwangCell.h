@@ -9,10 +9,11 @@
 class manwangCell final : public View {
  public:
   using View::View;
-  void refresh();
 
  private:
   void init() override;
+  void refresh();
+  void markSeen();
   void showStages();
   void showRewards();
   void fillStage(Row& row, const Value& stage);
@@ -26,6 +27,9 @@ class manwangCell final : public View {
   TableList<Value> rewards_{*this, "Image_table", "Panel_item", fillReward, {.empty = "nothingHereYet"_text}};
   TabBar tabs_{*this,
                {"Button_content", "Button_reward"},
-               [this](int) { refresh(); },
+               [this](int) {
+                 markSeen();
+                 refresh();
+               },
                {.pages = {"contentPanel", "rewardPanel"}}};
 };

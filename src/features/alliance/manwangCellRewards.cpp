@@ -42,10 +42,6 @@ void manwangCellRewards::init() {
       onClick(button->name(), [this, id] { choose(id); });
     }
   }
-  onMessage(MsgType::CROSS_SEVER_REWARD, [this](const Value& c) {
-    if (c["type"].toInt() == ofInvasion && tabs_.selected() == ranking)
-      prizes_.setRecords(rankPrizes(c["award"]));
-  });
   tabs_.select(ranking);
   choose(difficulty_);
 }
@@ -61,7 +57,11 @@ void manwangCellRewards::choose(int64_t difficulty) {
 void manwangCellRewards::refresh() {
   if (tabs_.selected() == ranking) {
     prizes_.setRecords({});
-    return askFor(*this, build::CROSS_SEVER_REWARD(ofInvasion, difficulty_));
+    const auto take = [this](const Value& c) {
+      if (tabs_.selected() == ranking) prizes_.setRecords(rankPrizes(c["award"]));
+    };
+    return shows(build::CROSS_SEVER_REWARD(ofInvasion, difficulty_), take,
+                 {.fits = where("type", ofInvasion)});
   }
   const Value& stage = cfgStore().row(CfgType::BARBARIAN_INVASION, difficulty_);
   prizes_.setRecords({{"forFallOfBoss"_text, parsePairs(stage["killReward"].toText())}});

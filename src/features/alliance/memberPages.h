@@ -1,11 +1,7 @@
 // The members window: a page for each list of players, on its node of the layout.
 #pragma once
 
-#include <memory>
-
 #include "common/View.h"
-
-struct familyMemberData;
 
 class MemberPage : public View {
  public:
@@ -26,4 +22,4 @@ MemberPage& showCaptives(Node& page);
 /// "(12,34)", and a tap leads there.
 void showPlace(View& row, std::string_view button, int64_t x, int64_t y);
 /// What the player may do with a member; `closed` follows in any case.
-void openRankMenu(const std::shared_ptr<const familyMemberData>& member, Owned<void()> closed);
+void openRankMenu(int64_t member, Owned<void()> closed);

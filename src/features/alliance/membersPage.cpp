@@ -2,7 +2,9 @@
 #include "alliance/joining.h"
 #include "alliance/memberPages.h"
 #include "alliance/windows.h"
+#include "common/Client.h"
 #include "common/MessageBox.h"
+#include "common/Shown.h"
 #include "common/blocks/countdown.h"
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
@@ -23,8 +25,8 @@ class membersPage final : public MemberPage {
  public:
   using MemberPage::MemberPage;
   void ask() override {
-    clearMembers();  // those who have left are in no answer
-    request(build::MSG_FAMILY_INIT_MEMBER_LIST());
+    shows(build::MSG_FAMILY_INIT_MEMBER_LIST(),
+          [](const Value& c) { keepOnly(&AllianceState::familyMemberList, c); });
   }
 
  private:
@@ -32,7 +34,7 @@ class membersPage final : public MemberPage {
   void refresh();
   void fill(Row& row, const familyMemberData& member);
   void showMine();
-  void openMenu(const Member& member);
+  void openMenu(int64_t member);
 
   SortedList<Member> members_{
       *this,
@@ -44,15 +46,11 @@ class membersPage final : public MemberPage {
       [this](Row& row, const Member& member) { fill(row, *member); },
       {.tap = [](Row&, const Member& member) { openPlayerInfo(member->uid); },
        .key = [](const Member& member) { return Value(member->uid); }}};
-  Timer handover_;
 };
 
 void membersPage::init() {
   onClick("Button_mine", [this] { showMine(); });
-  onMessage({MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST,
-             MsgType::FAMILY_BE_KICK, MsgType::FAMILY_MEMBER, MsgType::FAMILY_UPDATA_INFO},
-            [this] { refresh(); });
-  refresh();
+  shows([this] { refresh(); });
 }
 
 void membersPage::refresh() {
@@ -60,13 +58,6 @@ void membersPage::refresh() {
   std::ranges::stable_sort(members, {},
                            [](const Member& one) { return std::pair(one->degree, -one->power); });
   members_.setRecords(std::move(members));
-
-  engine().timers.stop(std::exchange(handover_, {}));
-  if (const int64_t left = allianceState().familyabdicatetime.left(); left > 0)
-    handover_ = after(double(left) / 1000, [this] {
-      sendCommand(build::FAMILY_INIT());
-      ask();
-    });
 }
 
 void membersPage::fill(Row& row, const familyMemberData& member) {
@@ -87,15 +78,16 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   constexpr double roomBelow = 9;
   row.widget("m_m_cell_name").setY(row.node().size().height / 2 + (handsOver ? roomBelow : 0));
   if (handsOver)
-    countDown(handover, allianceState().familyabdicatetime, {.text = [](double seconds) {
-                return formatText("leadPassesOnIn"_text, me::formatTimeLeft(seconds));
-              }});
+    countDown(
+        handover, allianceState().familyabdicatetime,
+        {.text =
+             [](double seconds) { return formatText("leadPassesOnIn"_text, me::formatTimeLeft(seconds)); },
+         .onEnd = [] { client().shown->outdate(); }});
 
   showPlace(row, "Button_Point", member.x, member.y);
   row.widget("Button_Point").setVisible(allianceState().familyDegree != MEMBER);
 
-  Node& manage = row.onClick("m_m_cell_appoint_button",
-                             [this, uid = member.uid] { openMenu(allianceState().familyMemberList[uid]); });
+  Node& manage = row.onClick("m_m_cell_appoint_button", [this, uid = member.uid] { openMenu(uid); });
   manage.setVisible(!(handsOver && leads));
   me::setBtnEnabled(manage, commandsRank(member.degree));
   row.onClick("m_m_cell_cancel_button",
@@ -114,9 +106,8 @@ void membersPage::showMine() {
   if (mine != members.end()) members_.list.table().scrollToRow(int(mine - members.begin()), 0.3);
 }
 
-void membersPage::openMenu(const Member& member) {
-  if (!member) return;
-  members_.list.select(member->uid);
+void membersPage::openMenu(int64_t member) {
+  members_.list.select(member);
   openRankMenu(member, own([this] { members_.list.select({}); }));
 }
 

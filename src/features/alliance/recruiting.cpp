@@ -38,14 +38,15 @@ class candidatesPage final : public MemberPage {
  public:
   using MemberPage::MemberPage;
   void ask() override {
-    clearCandidates();
-    request(build::FAMILY_REQUEST_INIT());
+    shows(build::FAMILY_REQUEST_INIT(),
+          [](const Value& c) { keepOnly(&AllianceState::familyRequestMemberInit, c); });
   }
 
  private:
   using Candidate = std::shared_ptr<const familyMemberData>;
   void init() override;
   void refresh();
+  static bool isInvited(const Candidate& player) { return player->inviteStatus == 1; }
   static void fill(Row& row, const Candidate& player);
 
   SortedList<Candidate> players_{*this,
@@ -70,10 +71,7 @@ void candidatesPage::init() {
   });
   onClick("Button_all_invite", [] { winMgr::openOnce<allianceInvite>(); });
   onClick("Button_refresh", [this] { ask(); });
-  onMessage({MsgType::FAMILY_REQUEST_INIT, MsgType::FAMILY_REQUEST, MsgType::FAMILY_MEMBER,
-             MsgType::FAMILY_UPDATA_INFO},
-            [this] { refresh(); });
-  refresh();
+  shows([this] { refresh(); });
 }
 
 void candidatesPage::refresh() {
@@ -85,15 +83,14 @@ void candidatesPage::refresh() {
 }
 
 void candidatesPage::fill(Row& row, const Candidate& player) {
-  const bool isInvited = player->inviteStatus == 1;
   row.setText("m_m_cell_name", player->name);
   row.setText("m_m_cell_level", std::to_string(player->level));
   row.setText("m_m_cell_fight", me::formatThousands(player->power));
   const double away = std::hypot(double(player->x - user().x), double(player->y - user().y));
   row.setText("m_m_cell_coordinate", std::to_string(int64_t(away)));
-  row.widget("m_m_cell_apply").setVisible(isInvited);
+  row.widget("m_m_cell_apply").setVisible(isInvited(player));
   row.onClick("m_m_cell_appoint_button", [uid = player->uid] { sendCommand(build::FAMILY_REQUEST(uid)); })
-      .setVisible(!isInvited);
+      .setVisible(!isInvited(player));
 }
 
 // ---------------------------------------------------------------- applications
@@ -102,15 +99,14 @@ class applicantsPage final : public MemberPage {
  public:
   using MemberPage::MemberPage;
   void ask() override {
-    clearApplicants();
-    request(build::FAMILY_INVITE_LIST());
+    shows(build::FAMILY_INVITE_LIST(),
+          [](const Value& c) { keepOnly(&AllianceState::familyInviteMemberInit, c); });
   }
 
  private:
   using Applicant = std::shared_ptr<const familyInviteData>;
   void init() override;
   void refresh();
-  void showConditions();
   static void fill(Row& row, const Applicant& player);
 
   SortedList<Applicant> players_{*this,
@@ -128,18 +124,12 @@ void applicantsPage::init() {
     const bool isOpen = allianceState().famliyInit && allianceState().famliyInit->recruit == open;
     request(build::FAMILY_RECRUIT_OPEN(isOpen ? closed : open));
   });
-  onClick("i_a_setup_Button_bg", [this] { openJoinConditions(own([this] { showConditions(); })); });
-  onMessage({MsgType::FAMILY_INVITE_LIST, MsgType::FAMILY_APPLY_INVITE}, [this] { refresh(); });
-  onMessage({MsgType::FAMILY_RECRUIT_OPEN, MsgType::FAMILY_INIT}, [this] { showConditions(); });
-  refresh();
+  onClick("i_a_setup_Button_bg", openJoinConditions);
+  shows([this] { refresh(); });
 }
 
 void applicantsPage::refresh() {
-  showConditions();
   players_.setRecords(recordsOf(allianceState().familyInviteMemberInit));
-}
-
-void applicantsPage::showConditions() {
   const auto alliance = allianceState().famliyInit;
   const bool isOpen = alliance && alliance->recruit == 1;
   widget<Image>("button_open_icon").setPicture(isOpen ? "lianmeng_76.png" : "lianmeng_77.png");

@@ -3,7 +3,6 @@
 
 #include <cstdint>
 
-#include "engine/core/lifetime.h"
 #include "protocol/Value.h"
 #include "rules/alliance.h"
 
@@ -16,8 +15,8 @@ void openInvitations();
 void openMembers();
 /// What an alliance may have at each level.
 void openAllianceLevels();
-/// Who may join; `changed` follows once that is settled.
-void openJoinConditions(Owned<void()> changed);
+/// Who may join.
+void openJoinConditions();
 /// Its names, notice, language and flag.
 void openAllianceManagement();
 void openAllianceLog();

@@ -161,10 +161,16 @@ void compareAlliance(const Value& player) {
   leave(player);
 }
 
-void clearAlliances() { state().familyList.clear(); }
-void clearMembers() { state().familyMemberList.clear(); }
-void clearCandidates() { state().familyRequestMemberInit.clear(); }
-void clearApplicants() { state().familyInviteMemberInit.clear(); }
+template <class Record>
+void keepOnly(ById<Record> AllianceState::*list, const Value& answer) {
+  const ById<Record> all = std::exchange(state().*list, {});
+  for (const Value& told : answer["list"].items())
+    if (const auto known = all[told["uid"].toInt()]) (state().*list).put(told["uid"].toInt(), known);
+}
+template void keepOnly(ById<familyData> AllianceState::*, const Value&);
+template void keepOnly(ById<familyMemberData> AllianceState::*, const Value&);
+template void keepOnly(ById<familyInviteData> AllianceState::*, const Value&);
+
 void setAllianceNotice(const std::string& notice) {
   if (const auto alliance = writable(state().famliyInit)) alliance->notice = notice;
 }

@@ -62,10 +62,8 @@ const AllianceState& allianceState();
 
 /// With what ROLE_INFO tells of the player: he may have been sent away while the link was broken.
 void compareAlliance(const Value& player);
-// Lists that the server sends in parts begin anew.
-void clearAlliances();
-void clearMembers();
-void clearCandidates();
-void clearApplicants();
+/// Of a list that servers only add to, those stay who are in its new answer.
+template <class Record>
+void keepOnly(ById<Record> AllianceState::*list, const Value& answer);
 void setAllianceNotice(const std::string& notice);
 void setJoinCondition(int64_t level, int64_t power);
