@@ -122,6 +122,11 @@ TEST_F(Members, whoIsNotInvitedYetComesFirst) {
   change(user()).diamond = 200;
   stage.tap("Button_add_alliance");
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_INVITE_ALL));
+  for (int uid : {6, 7}) {
+    EXPECT_TRUE(offers("Button_all_invite"));
+    receive(MsgType::FAMILY_REQUEST, fmt::format(R"({{"uid": {}, "status": 1}})", uid));
+  }
+  EXPECT_FALSE(offers("Button_all_invite"));
 }
 
 TEST_F(Members, conditionsChangeWhenTheServerAgrees) {

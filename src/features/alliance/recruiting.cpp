@@ -79,6 +79,7 @@ void candidatesPage::refresh() {
   std::vector<Candidate> players = recordsOf(allianceState().familyRequestMemberInit);
   std::ranges::stable_sort(players, {},
                            [](const Candidate& one) { return std::pair(one->inviteStatus, -one->power); });
+  me::setBtnEnabled(widget("Button_all_invite"), !std::ranges::all_of(players, isInvited));
   players_.setRecords(std::move(players));
 }
 
