@@ -82,6 +82,8 @@ constexpr std::pair<MsgType, MsgType> changes[] = {
     {MsgType::GROW_WAY_GET, MsgType::WORLD_TASK_LIST},
     {MsgType::WORLD_TASK_COMPLETE, MsgType::WORLD_TASK_LIST},
     {MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE, MsgType::ACTIVITY_INIT_VIEW},
+    {MsgType::WORLD_THRONE_CREATE, MsgType::KINGDOM_TYPE_DETAIL},
+    {MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, MsgType::KINGDOM_TYPE_DETAIL},
 };
 
 /// Others change this all the time, and nobody tells: it is asked for anew each minute.

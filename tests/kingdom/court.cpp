@@ -25,6 +25,7 @@ class Court : public testing::Test {
   void receive(MsgType type, std::string_view content = "{}") { stage.receive(type, content); }
   void openPage(std::string_view button) {
     openKingdom();
+    receive(MsgType::KINGDOM_TYPE_DETAIL, R"({"type": 3, "list": []})");
     stage.wait(0.5);
     if (button != "Button_nationalPolicy") stage.tap(button);
   }
@@ -58,27 +59,33 @@ class Court : public testing::Test {
 
 TEST_F(Court, aPageAsksForWhatItNeeds) {
   openPage("Button_nationalPolicy");
-  EXPECT_EQ(asked(), (Types{"2", "3"}));
-  tellTreasury();
-  EXPECT_FALSE(stage.shows("kingdomView_foundation"));  // only needed by the policies
-  receive(MsgType::KINGDOM_TYPE_DETAIL, R"({"type": 3, "list": []})");
+  EXPECT_EQ(asked(), (Types{"3", "2"}));  // the treasury pays for policies
   EXPECT_TRUE(stage.shows("kingdomView_policy"));
+  tellTreasury();
+  EXPECT_FALSE(stage.shows("kingdomView_foundation"));
   stage.tap("Button_foundation");
-  EXPECT_EQ(asked(), (Types{"1", "2"}));
   tellOfficers(42);
   EXPECT_FALSE(stage.shows("kingdomView_officer"));
   tellTreasury();
   EXPECT_TRUE(stage.shows("kingdomView_foundation"));
+  EXPECT_EQ(asked(), (Types{"2", "1"}));  // which office the player has
+  tellOfficers(42);
   stage.tap("Button_foundation");
   EXPECT_EQ(asked(), Types{});
   receive(MsgType::ROLE_INFO, "{}");  // back after a broken link
-  EXPECT_EQ(asked(), Types{"2"});
+  EXPECT_EQ(asked(), (Types{"2", "1"}));
+  tellTreasury();
+  tellOfficers(42);
   receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3})");  // somebody else is king
-  EXPECT_EQ(asked(), (Types{"1", "2"}));
+  stage.wait(1);
+  EXPECT_EQ(asked(), (Types{"2", "1"}));
   stage.tap("Button_nationalPolicy");
+  receive(MsgType::KINGDOM_TYPE_DETAIL, R"({"type": 3, "list": []})");
+  tellTreasury();
   asked();
   receive(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, R"({"list": []})");  // paid for from the treasury
-  EXPECT_EQ(asked(), (Types{"2", "3"}));
+  stage.wait(1);
+  EXPECT_EQ(asked(), (Types{"3", "2"}));
 }
 
 TEST_F(Court, aContestClosesIt) {
@@ -97,6 +104,7 @@ TEST_F(Court, buffsOfTheKingdomLeadThere) {
   stage.wait(0.5);
   stage.tap("Image_Node[0]/Button_jump");
   receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 2})");
+  receive(MsgType::KINGDOM_TYPE_DETAIL, R"({"type": 3, "list": []})");
   EXPECT_TRUE(stage.shows("kingdomMainView"));
   EXPECT_FALSE(stage.shows("roleBuffLayer"));
 }

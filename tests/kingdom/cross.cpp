@@ -1,8 +1,9 @@
 // Events across servers.
 #include "kingdom/cross/cross.h"
-#include <fmt/format.h>
-#include "common/userSettings.h"
 
+#include <fmt/format.h>
+
+#include "common/userSettings.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
@@ -29,6 +30,7 @@ class Cross : public testing::Test {
   }
   void openEvents() {
     openCrossBattle();
+    receive(MsgType::CROSS_SEVER_PROMOTION_LIST);
     stage.wait(0.5);
   }
 
@@ -117,9 +119,11 @@ TEST_F(Cross, whoIsThereGoesHomeFromTheContests) {
 }
 
 TEST_F(Cross, rewardsStandByPlace) {
-  openCrossRewards(parseJson(R"({"type": 7, "award": {"10": {"bg": 4, "ed": 10, "rw": [[9008, 5]]},
-      "3": {"bg": 3, "ed": 3, "rw": [[9008, 50]]}, "9": {"bg": 1200, "ed": 1200}}})"));
+  openCrossRewards(ofRanks, 1);
+  receive(MsgType::CROSS_SEVER_REWARD, R"({"type": 7, "award": {"10": {"bg": 4, "ed": 10, "rw": [[9008, 5]]},
+      "3": {"bg": 3, "ed": 3, "rw": [[9008, 50]]}, "9": {"bg": 1200, "ed": 1200}}})");
   stage.wait(0.5);
+  stage.sent.clear();
   EXPECT_TRUE(stage.shows("Panel_cell[0]/Image_rank"));
   EXPECT_EQ(stage.text("Panel_cell[1]/Text_rank"), "1,200");
   EXPECT_EQ(stage.text("Panel_cell[2]/Text_rank"), "4-10");

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/map/Tile.h"
-#include "protocol/Value.h"
 
 /// The list of events across servers.
 void openCrossBattle();
@@ -10,8 +9,8 @@ void openCrossBattle();
 void openCrossContests();
 /// Who holds the throne, or how it ended.
 void openThroneResult(bool ended);
-/// `rewards`: the content of CROSS_SEVER_REWARD.
-void openCrossRewards(const Value& rewards);
+/// What the battle between servers earns.
+void openBattleRewards();
 void openFlagRewards();
 /// Healing that the cross server offers for a while.
 void openQuickTreatment();

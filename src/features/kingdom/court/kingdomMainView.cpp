@@ -43,7 +43,6 @@ class kingdomMainView final : public View {
  private:
   void init() override;
   void showPage(int page);
-  void ask();
 
   static bool isContested() {
     return kingdomState().throne_create && kingdomState().throne_create->Thronr_type == THRONE_CONTESTED;
@@ -63,29 +62,18 @@ class kingdomMainView final : public View {
 void kingdomMainView::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_cross", openCrossContests);
-  onMessage(MsgType::KINGDOM_TYPE_DETAIL, [this](const Value& c) {
-    const Page& page = pages[tabs_.selected()];
-    if (page.detail && c["type"].toInt() == page.detail && content_.children().empty())
-      content_.add(page.make());
-  });
-  // It has a new king, or none; or it has paid for a policy.
-  onMessage({MsgType::WORLD_THRONE_CREATE, MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH}, [this] { ask(); });
   showPage(isContested() ? description : policies);
 }
 
 void kingdomMainView::showPage(int page) {
   tabs_.select(page);
   content_.removeChildren();
-  pages[page].detail ? ask() : void(content_.add(pages[page].make()));
-}
-
-void kingdomMainView::ask() {
-  const int64_t detail = pages[tabs_.selected()].detail;
-  if (!detail) return;
-  // The treasury tells what the player's office earns, and a policy what it costs of the treasury.
-  if (detail == type_foundation) sendCommand(build::KINGDOM_TYPE_DETAIL(type_officer));
-  if (detail == type_nationalPolicy) sendCommand(build::KINGDOM_TYPE_DETAIL(type_foundation));
-  askFor(*this, build::KINGDOM_TYPE_DETAIL(detail));
+  const Page& chosen = pages[page];
+  if (!chosen.detail) return void(content_.add(chosen.make()));
+  const auto take = [this, &chosen](const Value&) {
+    if (content_.children().empty()) content_.add(chosen.make());
+  };
+  shows(build::KINGDOM_TYPE_DETAIL(chosen.detail), take, {.fits = where("type", chosen.detail)});
 }
 
 }  // namespace

@@ -1,5 +1,4 @@
 // The king, his motto and his officers.
-
 #include "common/MessageBox.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
@@ -65,8 +64,7 @@ void kingdomView_officer::init() {
   onClick("Button_rename", [this] { editMotto(true); });
   onClick("Button_cancel", [this] { editMotto(false); });
   onClick("Button_comfirm", [this] { changeMotto(); });
-  onMessage({MsgType::KINGDOM_ADMIN_OFFICER, MsgType::KINGDOM_TYPE_DETAIL}, [this] { refresh(); });
-  refresh();
+  shows([this] { refresh(); });
 }
 
 void kingdomView_officer::refresh() {
@@ -106,9 +104,7 @@ void kingdomView_officer::changeMotto() {
                                                    : "";
   if (problem) return showTip(problem, "ff0000");
   request(build::KINGDOM_CHANGE_MOTTO(motto), own([this](const Value& c) {
-            if (c["result"].toInt() != 1) return;
-            editMotto(false);
-            refresh();
+            if (c["result"].toInt() == 1) editMotto(false);
           }),
           {.button = widget("Button_comfirm")});
 }
@@ -124,6 +120,7 @@ class kingdomView_officer_hire final : public View {
  private:
   void init() override;
   void reset();
+  void showRights();
   void choose(const std::string& name);
   void chooseAlly();
   void propose();
@@ -132,6 +129,10 @@ class kingdomView_officer_hire final : public View {
 
   std::string name() { return me::cleanInputText(name_.text()); }
   static bool isKing() { return court().kingId == user().uid; }
+  bool isOpenThrone() const { return office_ == kingship && !court().kingId; }
+  /// The king fills the offices that are free; his own passes by itself unless the player may name the next
+  /// king.
+  bool mayAppoint() const { return isOpenThrone() ? court().identity : isKing() && !court().list[office_]; }
 
   int64_t office_ = 0;
   TextField& name_ = widget<TextField>("Image_input");
@@ -151,7 +152,7 @@ void kingdomView_officer_hire::init() {
     if (!name().empty()) request(order(dismiss), {}, {.button = widget("Button_right")});
   });
   onClick("Button_right_cancel", [this] { reset(); });
-  onMessage({MsgType::KINGDOM_ADMIN_OFFICER}, [this] { close(); });
+  onMessage(MsgType::KINGDOM_ADMIN_OFFICER, [this] { close(); });
   name_.onEvent(
       own([this](TextField::Event) { me::setBtnEnabled(widget("Button_left_comfire"), !name().empty()); }));
 }
@@ -161,21 +162,21 @@ void kingdomView_officer_hire::setOffice(const Value& office) {
   setText("Text_office", officeName(office_));
   rights_.setRecords(idsOf(office["buffId"]));
   reset();
+  shows([this] { showRights(); });
 }
 
-/// As the office stands now. The king fills those that are free; his own passes by itself unless the player
-/// may name the next king.
+/// The player's choice gives way to who holds the office.
 void kingdomView_officer_hire::reset() {
-  const auto holder = court().list[office_];
-  const bool isOpenThrone = office_ == kingship && !court().kingId;
-  const bool mayAppoint = isOpenThrone ? court().identity : isKing() && !holder;
-  if (holder) name_.setText(holder->name);
-  name_.setEnabled(mayAppoint);
-  me::setBtnEnabled(widget("Button_left"), mayAppoint);
-  me::setBtnEnabled(widget("Button_left_comfire"), mayAppoint && !name().empty());
-  me::setBtnEnabled(widget("Button_right"), holder != nullptr);
+  if (const auto holder = court().list[office_]) name_.setText(holder->name);
+  me::setBtnEnabled(widget("Button_left_comfire"), mayAppoint() && !name().empty());
+}
+
+void kingdomView_officer_hire::showRights() {
+  name_.setEnabled(mayAppoint());
+  me::setBtnEnabled(widget("Button_left"), mayAppoint());
+  me::setBtnEnabled(widget("Button_right"), court().list[office_] != nullptr);
   auto& wait = widget<Text>("Text_aotuCD");
-  wait.setVisible(isOpenThrone && court().autoCountDown.left() > 0);
+  wait.setVisible(isOpenThrone() && court().autoCountDown.left() > 0);
   countDown(wait, court().autoCountDown, countdownIn("throneFillsItselfIn"_text));
 }
 

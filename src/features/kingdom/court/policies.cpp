@@ -70,7 +70,7 @@ class kingdomView_policy_sendname final : public View {
         request(build::KINGDOM_NATIONAL_POLICY_PUBLISH(policy_, name, {}), {},
                 {.button = widget("Button_ok")});
     });
-    onMessage({MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH}, [this] { close(); });
+    onMessage(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, [this] { close(); });
   }
 
   int64_t policy_ = 0;
@@ -85,21 +85,14 @@ class kingdomView_policy_publish final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    onMessage({MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH}, [this] { close(); });
+    onMessage(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, [this] { close(); });
   }
+  void showPrice(const Value& policy);
 };
 
 void kingdomView_policy_publish::setPolicy(const Value& policy) {
   showPolicy(*this, policy);
-  const auto state = stateOf(policy);
-  setText("ndiamond", "x" + me::formatThousands(state->gem));
-  const Stock owned = treasuryStock(), price = state->stock;
-  for (size_t i = 0; i < owned.size(); i++) {
-    const std::string text = "Text_" + std::string(resources[i].name);
-    CostRow(*this, {.icon = "", .owned = text + "1", .need = text + "2"})
-        .show(0, int64_t(owned[i]), int64_t(price[i]));
-    setText(text + "2", "/" + me::formatThousands(price[i]));
-  }
+  shows([this, policy] { showPrice(policy); });
   const auto publish = [id = policy["id"]](bool withGems) {
     return [id, withGems] { request(build::KINGDOM_NATIONAL_POLICY_PUBLISH(id, "", withGems ? 1 : 0)); };
   };
@@ -109,6 +102,19 @@ void kingdomView_policy_publish::setPolicy(const Value& policy) {
     winMgr::openOnce<kingdomView_policy_sendname>(
         [&](kingdomView_policy_sendname& window) { window.setPolicy(policy); });
   });
+}
+
+void kingdomView_policy_publish::showPrice(const Value& policy) {
+  const auto state = stateOf(policy);
+  if (!state) return close();  // withdrawn
+  setText("ndiamond", "x" + me::formatThousands(state->gem));
+  const Stock owned = treasuryStock(), price = state->stock;
+  for (size_t i = 0; i < owned.size(); i++) {
+    const std::string text = "Text_" + std::string(resources[i].name);
+    CostRow(*this, {.icon = "", .owned = text + "1", .need = text + "2"})
+        .show(0, int64_t(owned[i]), int64_t(price[i]));
+    setText(text + "2", "/" + me::formatThousands(price[i]));
+  }
 }
 
 // ---------------------------------------------------------------- the page
@@ -142,8 +148,10 @@ class kingdomView_policy final : public View {
 };
 
 void kingdomView_policy::init() {
-  onMessage({MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, MsgType::KINGDOM_TYPE_DETAIL}, [this] { refresh(); });
-  refresh();
+  // The treasury pays for them.
+  shows(build::KINGDOM_TYPE_DETAIL(type_foundation), {},
+        {.fits = where("type", type_foundation), .later = true});
+  shows([this] { refresh(); });
 }
 
 void kingdomView_policy::refresh() {
@@ -181,7 +189,6 @@ void kingdomView_policy::publish(const Value& policy) {
   const int64_t office = kingdomState().kingdom_Officer_MyDegree;
   if (!office || !std::ranges::count(idsOf(policy["office"]), office))
     return showTip(formatText("officesThatMayPublish"_text, officeNames(policy)));
-  if (!stateOf(policy)) return;  // withdrawn since it was listed
   winMgr::openOnce<kingdomView_policy_publish>(
       [&](kingdomView_policy_publish& window) { window.setPolicy(policy); });
 }

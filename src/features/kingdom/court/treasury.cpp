@@ -95,8 +95,9 @@ void kingdomView_foundation::init() {
   });
   onClick("Button_donate", openDonation);
   onClick("Button_gift", openRoyalGift);
-  onMessage({MsgType::KINGDOM_TYPE_DETAIL, MsgType::KINGDOM_GIVEN_ITEM}, [this] { refresh(); });
-  refresh();
+  // It tells what the player's office earns.
+  shows(build::KINGDOM_TYPE_DETAIL(type_officer), {}, {.fits = where("type", type_officer), .later = true});
+  shows([this] { refresh(); });
 }
 
 void kingdomView_foundation::refresh() {

@@ -45,14 +45,15 @@ class CrossFlagGroup final : public View {
 
  private:
   void init() override;
-  void ask(int tab);
+  void choose(int tab);
+  void showAll(const Value& c);
   void showOwn(const Value& c);
   void fill(Row& row, const Entry& entry);
 
   enum Tab { everybody, ownGroup };
   bool isGrouping_ = false;
   int64_t ownPlace_ = 0;
-  TabBar tabs_{*this, {"Button_cur", "Button_pre"}, [this](int tab) { ask(tab); }};
+  TabBar tabs_{*this, {"Button_cur", "Button_pre"}, [this](int tab) { choose(tab); }};
   TableList<Entry> rows_{*this,
                          "Panel_Table",
                          "cell1",
@@ -67,28 +68,29 @@ void CrossFlagGroup::init() {
   onClick("rank_onself_Btn", [this] {
     if (ownPlace_ > 0) leadToRow(rows_.table(), int(ownPlace_));  // the title comes first
   });
-  using enum MsgType;
-  onMessage({CROSS_FLAG_GROUP_LIST, CROSS_FLAG_RANK}, [this](const Value& c) {
-    widget("rank_onself_Btn").setVisible(false);
-    ownPlace_ = 0;
-    rows_.setRecords(sections(c["list"], groupTitle), 0);
-  });
-  onMessage({CROSS_FLAG_MY_GROUP, CROSS_FLAG_MY_RANK}, [this](const Value& c) { showOwn(c); });
 }
 
 /// The groups are told while they are made and while they fight, the ranks before and afterwards.
 void CrossFlagGroup::setPhase(int64_t phase) {
   isGrouping_ = phase == FlagPhase::grouping || phase == FlagPhase::ready || phase == FlagPhase::fights;
-  widget("rank_onself_Btn").setVisible(false);
-  ask(everybody);
+  choose(everybody);
 }
 
-void CrossFlagGroup::ask(int tab) {
+void CrossFlagGroup::choose(int tab) {
   tabs_.select(tab);
+  const auto take = [this, tab](const Value& c) {
+    if (tabs_.selected() == tab) tab == everybody ? showAll(c) : showOwn(c);
+  };
   if (tab == everybody)
-    askFor(*this, isGrouping_ ? build::CROSS_FLAG_GROUP_LIST() : build::CROSS_FLAG_RANK());
+    shows(isGrouping_ ? build::CROSS_FLAG_GROUP_LIST() : build::CROSS_FLAG_RANK(), take);
   else
-    askFor(*this, isGrouping_ ? build::CROSS_FLAG_MY_GROUP() : build::CROSS_FLAG_MY_RANK());
+    shows(isGrouping_ ? build::CROSS_FLAG_MY_GROUP() : build::CROSS_FLAG_MY_RANK(), take);
+}
+
+void CrossFlagGroup::showAll(const Value& c) {
+  widget("rank_onself_Btn").setVisible(false);
+  ownPlace_ = 0;
+  rows_.setRecords(sections(c["list"], groupTitle), 0);
 }
 
 void CrossFlagGroup::showOwn(const Value& c) {
@@ -125,17 +127,17 @@ class CrossFlagRewardView final : public View {
  private:
   void init() override {
     closeOn({"btn_close", "fixLayout"});
-    ask(0);
+    choose(0);
   }
-  void ask(int tab) {
+  void choose(int tab) {
     tabs_.select(tab);
-    askFor(*this, build::CROSS_FLAG_REWARD(tab + 1),
-           own([this](const Value& c) { rewards_.setRecords(sections(c["list"], textOrTid), 0); }));
+    shows(build::CROSS_FLAG_REWARD(tab + 1),
+          [this](const Value& c) { rewards_.setRecords(sections(c["list"], textOrTid), 0); });
   }
   void fill(Row& row, const Entry& entry);
 
   static constexpr int byScore = 2;
-  TabBar tabs_{*this, {"btn_tianjie", "btn_renjie", "btn_dijie"}, [this](int tab) { ask(tab); }};
+  TabBar tabs_{*this, {"btn_tianjie", "btn_renjie", "btn_dijie"}, [this](int tab) { choose(tab); }};
   TableList<Entry> rewards_{*this,
                             "layout_table",
                             "item_cell",
@@ -165,12 +167,10 @@ class CrossBattleFlagQuickTreat final : public View {
   void init() override {
     closeOn({"btn_close", "fixLayout"});
     onClick("Button_free_treat", [this] {
-      request(build::CROSS_TREAT_QUICK_START(soldierState().crossQuickTreat->cid, 1),
-              own([this](const Value&) { refresh(); }),
+      request(build::CROSS_TREAT_QUICK_START(soldierState().crossQuickTreat->cid, 1), {},
               {.answer = MsgType::CROSS_TREAT_QUICK, .button = widget("Button_free_treat")});
     });
-    onMessage({MsgType::CROSS_TREAT_QUICK}, [this] { refresh(); });
-    refresh();
+    shows([this] { refresh(); });
   }
   void refresh();
   static int64_t healedAtOnce();

@@ -23,13 +23,12 @@ class kingdomView_Cross final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    onMessage({MsgType::ACTIVITY_CROSS_APPLY_AUTH}, [this] { close(); });
-    const auto refresh = [this] {
+    onMessage(MsgType::ACTIVITY_CROSS_APPLY_AUTH, [this] { close(); });
+    shows(build::CROSS_SEVER_PROMOTION_LIST());
+    shows([this] {
       contests_.setRecords(user().Cross_PolicyData_Military);
       fitToRows(widget("bg"), contests_.table(), {1020, 620}, 1020);
-    };
-    onMessage({MsgType::CROSS_SEVER_PROMOTION_LIST, MsgType::CROSS_FLAG_JOIN}, refresh);
-    refresh();
+    });
   }
   void fill(Row& row, const crossPolicyData& contest);
   void enter(const crossPolicyData& contest);
@@ -85,4 +84,4 @@ void kingdomView_Cross::enter(const crossPolicyData& contest) {
 
 }  // namespace
 
-void openCrossContests() { openOnReply<kingdomView_Cross>(build::CROSS_SEVER_PROMOTION_LIST()); }
+void openCrossContests() { winMgr::openOnce<kingdomView_Cross>(); }

@@ -22,11 +22,15 @@ constexpr std::pair<std::string_view, CrossReward> kinds[] = {{"Button_country",
 class kingdom_cross_rewards final : public View {
  public:
   using View::View;
-  /// The content of CROSS_SEVER_REWARD.
-  void setRewardData(const Value& c);
+  /// `event`: a CrossActivity.
+  void choose(int64_t kind, const Value& event = {}) {
+    shows(build::CROSS_SEVER_REWARD(kind, event), [this](const Value& c) { setRewardData(c); },
+          {.fits = where("type", kind)});
+  }
 
  private:
   void init() override;
+  void setRewardData(const Value& c);
   void fill(Row& row, const Value& band);
 
   int64_t kind_ = 0;
@@ -45,11 +49,7 @@ void kingdom_cross_rewards::init() {
   const bool isFlagBattle = journey().isAt(CROSS_ACT_FLAG);
   if (isFlagBattle) widget("Button_total").remove();
   for (const auto& [button, kind] : std::span(kinds).first(isFlagBattle ? 3 : 4)) buttons_.push_back(button);
-  tabs_.emplace(*this, buttons_, [this](int tab) {
-    const int64_t kind = kinds[tab].second;
-    askFor(*this, build::CROSS_SEVER_REWARD(kind, {}), own([this](const Value& c) { setRewardData(c); }),
-           {.fits = where("type", kind)});
-  });
+  tabs_.emplace(*this, buttons_, [this](int tab) { choose(kinds[tab].second); });
 }
 
 void kingdom_cross_rewards::setRewardData(const Value& c) {
@@ -84,11 +84,7 @@ void kingdom_cross_rewards::fill(Row& row, const Value& band) {
 
 }  // namespace
 
-void openCrossRewards(const Value& rewards) {
-  winMgr::openOnce<kingdom_cross_rewards>(
-      [&](kingdom_cross_rewards& window) { window.setRewardData(rewards); });
-}
 void openCrossRewards(CrossReward kind, int64_t event) {
-  request(build::CROSS_SEVER_REWARD(kind, event), [](const Value& c) { openCrossRewards(c); },
-          {.fits = where("type", kind)});
+  winMgr::openOnce<kingdom_cross_rewards>([=](kingdom_cross_rewards& window) { window.choose(kind, event); });
 }
+void openBattleRewards() { openCrossRewards(ofCountries, CROSS_ACT_NETBATTLE); }

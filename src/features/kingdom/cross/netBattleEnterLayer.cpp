@@ -24,10 +24,9 @@ class netBattleEnterLayer final : public View {
  private:
   void init() override {
     closeOn({"btn_close", "fixLayout"});
-    const auto refresh = [this] { events_.setRecords(user().Cross_PolicyData_Military); };
-    onMessage({MsgType::CROSS_SEVER_PROMOTION_LIST, MsgType::CROSS_FLAG_JOIN}, refresh);
-    if (!user().Cross_PolicyData_Military.empty()) refresh();  // as they were told last
-    onMessage({MsgType::ACTIVITY_CROSS_APPLY_AUTH}, [this] { close(); });
+    onMessage(MsgType::ACTIVITY_CROSS_APPLY_AUTH, [this] { close(); });
+    shows(build::CROSS_SEVER_PROMOTION_LIST());
+    shows([this] { events_.setRecords(user().Cross_PolicyData_Military); });
   }
   static void fill(Row& row, const crossPolicyData& event);
 
@@ -70,8 +69,6 @@ void netBattleEnterLayer::fill(Row& row, const crossPolicyData& event) {
 
 }  // namespace
 
-void openCrossBattle() {
-  askFor(winMgr::openOnce<netBattleEnterLayer>(), build::CROSS_SEVER_PROMOTION_LIST());
-}
+void openCrossBattle() { winMgr::openOnce<netBattleEnterLayer>(); }
 
 static const Ways ways{{"yuanzhenwin", openCrossBattle}};

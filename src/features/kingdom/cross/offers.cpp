@@ -17,7 +17,7 @@ Offer battle(const crossPolicyData& event) {
   Offer offer{.phase = event.status == 0 ? "beginsInWithoutColon"_text : "endsInWithoutColon"_text,
               .history = openFightRecords,
               .ranks = [] { openRankings(RankType::NETBATTLE_PERSON); },
-              .rewards = [id = event.id] { openCrossRewards(ofCountries, id); },
+              .rewards = openBattleRewards,
               .rules = [] { showRules("rulesOfServerBattle"_text); }};
   if (isOpen) offer.enter = [event] { enterCrossEvent(event); };
   return offer;

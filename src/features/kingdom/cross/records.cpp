@@ -23,18 +23,18 @@ class kingdom_Cross_rank final : public View {
  private:
   void init() override {
     closeOn({"Button_cancel", "fixLayout"});
-    onMessage({MsgType::CROSS_SEVER_FIGHT_RECORD, MsgType::CROSS_RANK},
-              [this] { fights_.setRecords(user().CrossSeverRank, 0); });
-    ask(0);
+    choose(0);
   }
-  void ask(int tab) {
+  void choose(int tab) {
     tabs_.select(tab);
-    askFor(*this, tab == 0 ? build::CROSS_SEVER_FIGHT_RECORD() : build::CROSS_RANK(), [](const Value&) {});
+    shows(tab == 0 ? build::CROSS_SEVER_FIGHT_RECORD() : build::CROSS_RANK(), [this, tab](const Value&) {
+      if (tabs_.selected() == tab) fights_.setRecords(user().CrossSeverRank, 0);
+    });
   }
 
   using Fight = std::shared_ptr<const crossFightData>;
   static void fill(Row& row, const Fight& fight);
-  TabBar tabs_{*this, {"Button_cur", "Button_pre"}, [this](int tab) { ask(tab); }};
+  TabBar tabs_{*this, {"Button_cur", "Button_pre"}, [this](int tab) { choose(tab); }};
   TableList<Fight> fights_{*this, "Panel_Table", "In_bg", fill, {.empty = "nobodyHasFoughtYet"_text}};
 };
 
@@ -62,10 +62,14 @@ void kingdom_Cross_rank::fill(Row& row, const Fight& fight) {
 class kingdom_Cross_Score_rank final : public View {
  public:
   using View::View;
-  void refresh() { players_.setRecords(user().CrossScoreRank); }
 
  private:
-  void init() override { closeOn({"Button_cancel", "fixLayout"}); }
+  void init() override {
+    closeOn({"Button_cancel", "fixLayout"});
+    shows(build::WORLD_RANK_LIST(RankType::CROSS_SCORE_RANK), {},
+          {.fits = where("typeId", RankType::CROSS_SCORE_RANK)});
+    shows([this] { players_.setRecords(user().CrossScoreRank); });
+  }
 
   using Player = std::shared_ptr<const rankItemData>;
   TableList<Player> players_{*this,
@@ -86,10 +90,4 @@ class kingdom_Cross_Score_rank final : public View {
 }  // namespace
 
 void openFightRecords() { winMgr::openOnce<kingdom_Cross_rank>(); }
-
-void openCrossScores() {
-  openOnReply<kingdom_Cross_Score_rank>(
-      build::WORLD_RANK_LIST(RankType::CROSS_SCORE_RANK),
-      [](kingdom_Cross_Score_rank& window, const Value&) { window.refresh(); },
-      {.fits = where("typeId", RankType::CROSS_SCORE_RANK)});
-}
+void openCrossScores() { winMgr::openOnce<kingdom_Cross_Score_rank>(); }

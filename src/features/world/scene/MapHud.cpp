@@ -45,11 +45,8 @@ void MapHud::init() {
             }),
             {.answer = MsgType::WORLD_FORTRESS_FAMILY_INIT, .button = button});
   });
-  hud.bind("netbattleBtn_gift", [](Node&) {
-    constexpr int64_t ofCountries = 13;
-    if (journey().isAt(CROSS_ACT_FLAG)) return openFlagRewards();
-    request(build::CROSS_SEVER_REWARD(ofCountries, 1), openCrossRewards);
-  });
+  hud.bind("netbattleBtn_gift",
+           [](Node&) { journey().isAt(CROSS_ACT_FLAG) ? openFlagRewards() : openBattleRewards(); });
   hud.bind("netbattleBtn_rank", [](Node&) { openRankings(RankType::NETBATTLE_PERSON); });
   hud.bind("worldCompass", [this](Node&) { map().jumpTo(user().majorCityCrood); });
   hud.bind("Button_treat", [](Node&) { openQuickTreatment(); });
