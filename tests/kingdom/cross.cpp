@@ -114,6 +114,9 @@ TEST_F(Cross, whoIsThereGoesHomeFromTheContests) {
   tellEvent(1, 1);
   stage.wait(0.5);
   EXPECT_FALSE(stage.shows("Cross_one_enter"));
+  tellEvent(1, 1, R"(, "ext": 1)");
+  EXPECT_FALSE(stage.shows("Button_out"));
+  tellEvent(1, 1);
   stage.tap("Button_out");
   EXPECT_TRUE(stage.hasSent(MsgType::CROSS_SEVER_ONEXIT));
 }

@@ -47,7 +47,7 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
   row.setText("Cross_one_name",
               contest.name.empty() ? crossEventRow(contest.id)["name"].toText() : contest.name);
   row.widget("Cross_one_enter").setVisible(!isClosed && !isCaptive && !journey().isOnMap());
-  row.widget("Button_out").setVisible(isThere);
+  row.widget("Button_out").setVisible(!isClosed && isThere);
 
   const Offer offer = offerOf(contest);
   row.widget<Button>("Cross_one_enter").setTitle(offer.enterCaption);
