@@ -174,7 +174,8 @@ TEST_F(Court, nobodyElseAppoints) {
     tellOfficers(one.king, one.mayNameKing ? R"("identity": true,)" : "");
     stage.tap(one.office);
     stage.wait(0.5);
-    EXPECT_FALSE(stage.find("kingdomView_officer_hire/Button_left")->enabled());
+    for (const char* button : {"Button_left", "Button_right"})
+      EXPECT_FALSE(stage.find("kingdomView_officer_hire/" + std::string(button))->enabled()) << button;
     stage.tap("kingdomView_officer_hire/Button_alliance");
     EXPECT_EQ(stage.text("tip"), formatText(one.refusal));
     closeKingdom();

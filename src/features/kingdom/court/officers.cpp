@@ -174,7 +174,7 @@ void kingdomView_officer_hire::reset() {
 void kingdomView_officer_hire::showRights() {
   name_.setEnabled(mayAppoint());
   me::setBtnEnabled(widget("Button_left"), mayAppoint());
-  me::setBtnEnabled(widget("Button_right"), court().list[office_] != nullptr);
+  me::setBtnEnabled(widget("Button_right"), isKing() && office_ != kingship && court().list[office_]);
   auto& wait = widget<Text>("Text_aotuCD");
   wait.setVisible(isOpenThrone() && court().autoCountDown.left() > 0);
   countDown(wait, court().autoCountDown, countdownIn("throneFillsItselfIn"_text));
