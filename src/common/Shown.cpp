@@ -81,6 +81,7 @@ constexpr std::pair<MsgType, MsgType> changes[] = {
     {MsgType::WORLD_TASK_GET, MsgType::WORLD_TASK_LIST},
     {MsgType::GROW_WAY_GET, MsgType::WORLD_TASK_LIST},
     {MsgType::WORLD_TASK_COMPLETE, MsgType::WORLD_TASK_LIST},
+    {MsgType::CHAT_MAIL, MsgType::ROLE_MAIL_INFO},
     {MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE, MsgType::ACTIVITY_INIT_VIEW},
     {MsgType::WORLD_THRONE_CREATE, MsgType::KINGDOM_TYPE_DETAIL},
     {MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, MsgType::KINGDOM_TYPE_DETAIL},

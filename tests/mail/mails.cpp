@@ -20,6 +20,7 @@ class Mails : public testing::Test {
   Mails() {
     change(user()).uid = 42;
     change(user()).name = "Aldric";
+    stage.wait(0.1);
   }
   /// Opens the window on a kind of mails that the server tells of.
   void open(int64_t type, std::string_view list, Connection& from = gameConn()) {
@@ -73,8 +74,7 @@ TEST_F(Mails, whatCameMeanwhileIsNoNewsAfterwards) {
     stage.tap("mailview/Button_cancel");
     stage.wait(0.1);
     EXPECT_EQ(mailState().mailRedHintOn, isNews);
-    openMailOf(MAILFIGHT);
-    stage.wait(0.5);
+    open(MAILFIGHT, "[]");
   }
 }
 
@@ -111,11 +111,13 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   stage.type("Image_214", "Hello");
   stage.tap("Button_62");
   EXPECT_EQ(stage.lastSent(MsgType::CHAT_MAIL), R"({"name":"Ann","title":"","content":"Hello"})");
+  stage.sent.clear();
   stage.receive(MsgType::CHAT_MAIL, R"({"alertId": 557})");
   EXPECT_EQ(stage.text("Image_214"), "Hello");  // refused: nothing is lost
   stage.tap("Button_62");
   stage.receive(MsgType::CHAT_MAIL, R"({"alertId": 559})");
   EXPECT_EQ(stage.text("Image_214"), "");
+  stage.wait(1);
   EXPECT_EQ(stage.lastSent(MsgType::ROLE_MAIL_INFO), R"({"type":1,"isNew":0})");  // with his own line
   stage.shot("mailview talk");
   stage.tap("talk/speechRow");

@@ -12,6 +12,13 @@ namespace {
 class memberCard final : public View {
  public:
   using View::View;
+  void setPlayer(int64_t uid, ServerKind server) {
+    shows(build::ROLE_VIEW_PLAYER_INFO(uid), [this, server](const Value& player) { show(player, server); },
+          {.server = server});
+  }
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
   void show(const Value& player, ServerKind server) {
     const std::string name = player["name"].toText();
     setText("Text_name", name);
@@ -28,16 +35,10 @@ class memberCard final : public View {
     });
     me::setBtnEnabled(widget("Button_mail"), name != user().name);
   }
-
- private:
-  void init() override { closeOn({"close", "fixLayout"}); }
 };
 
 }  // namespace
 
 void openPlayerInfo(int64_t uid, ServerKind server) {
-  openOnReply<memberCard>(
-      build::ROLE_VIEW_PLAYER_INFO(uid),
-      ownerless([server](memberCard& card, const Value& player) { card.show(player, server); }),
-      {.server = server});
+  winMgr::openOnce<memberCard>([=](memberCard& card) { card.setPlayer(uid, server); });
 }

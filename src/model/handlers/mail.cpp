@@ -57,8 +57,12 @@ ById<mailData>& listOf(int64_t type) {
 }
 
 void mails(Value& c) {
-  ById<mailData>& list = listOf(c["type"].toInt());
+  const int64_t type = c["type"].toInt();
+  ById<mailData>& list = listOf(type);
   if (&list != &state().mailList) list.clear();  // those come whole
+  if (state().toldMails.insert(type).second)
+    for (const auto& mail : list.all())
+      if (mail->type == type) list.remove(mail->uid);
   for (const Value& entry : c["list"].items())
     list.put(entry["uid"].toInt(), std::make_shared<mailData>(entry));
 }
@@ -75,12 +79,7 @@ void battleReport(const Value& c) {
 }
 
 /// What the player writes himself stands in no news: the letters are asked for anew.
-void letterSent(const Value&) {
-  std::vector<int64_t> letters;
-  for (const auto& [uid, mail] : state().mailList)
-    if (mail->type == MAILPERSONAL) letters.push_back(uid);
-  for (const int64_t uid : letters) state().mailList.remove(uid);
-}
+void letterSent(const Value&) { state().toldMails.erase(MAILPERSONAL); }
 
 void spyReport(const Value& c) {
   auto mail = state().mailList[c["uid"].toInt()];
@@ -170,6 +169,7 @@ void seeNewMails(bool cross, int64_t type) {
 }
 
 void markMails(bool on) { state().mailRedHintOn = on; }
+void doubtMails() { state().toldMails.clear(); }
 void forgetMails() { state().mailList.clear(); }
 
 Rules mailRules() {

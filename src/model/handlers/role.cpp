@@ -55,7 +55,7 @@ void signedInAgain(const Value& c) {
     return;
   }
   state().signIns++;
-  forgetMails();  // their window asks for them anew
+  doubtMails();
   forgetHongBao();
   host().showTip(host().text("reloginTipText"_text));
   host().ask(Ask::hideNetInterrupt);

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 
 #include "model/ById.h"
 
@@ -18,6 +19,7 @@ struct MailState {
   newMailData newMail;
   bool mailRedHintOn = false;  // a mail has come, or waits with items, that the player has not looked for
   ById<mailData> mailList;
+  std::set<int64_t> toldMails;  // the kinds of which the client has all but the news
   ById<mailData> mailHeroLevelList, mailResistList, mailShipPvpList, mailDigoreList, mailMazeList;
 };
 const MailState& mailState();
@@ -31,5 +33,7 @@ void readMails(int64_t type);
 std::optional<int64_t> newMails(bool cross, int64_t type);
 void seeNewMails(bool cross, int64_t type);
 void markMails(bool on);
+/// Some may have come unheard: the next list of each kind takes the place of what is known.
+void doubtMails();
 /// They are told anew.
 void forgetMails();

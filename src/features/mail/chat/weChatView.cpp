@@ -69,6 +69,7 @@ class weChatView final : public View {
   bool coolsDown() const { return channel_ != Channel::alliance; }
 
   Channel channel_ = Channel::world;
+  int64_t alliance_ = allianceState().familyUid;
   ListView& lines_ = widget<ListView>("lines");
   TextField& field_ = widget<TextField>("input");
   TabBar tabs_{*this,
@@ -111,8 +112,9 @@ void weChatView::init() {
   hear(CROSS_CHAT_INFO, Channel::cross);
   hear(CROSS_CHAT_TRUMPET, Channel::trumpet);
   onMessage({GET_CHAT_RECORD, CROSS_CHAT_RECORD, MSG_WORLD_CHAT_CLEAR}, [this] { choose(channel_); });
-  onMessage({FAMILY_UPDATA_INFO, FAMILY_BE_KICK, FAMILY_MEMBER_ESC}, [this] {
-    if (channel_ == Channel::alliance) choose(channel_);
+  shows([this] {
+    const int64_t alliance = allianceState().familyUid;
+    if (std::exchange(alliance_, alliance) != alliance) choose(channel_);
   });
   every(0.5, [this](double, bool) { tick(); });
   tabs_.select(0);

@@ -20,14 +20,9 @@ std::vector<Mail> Mailbox::mails() const {
   return mails;
 }
 
-void Mailbox::update(Node& otherServer) const {
-  if (type == MAILINFORTION) return;
-  const auto count = newMails(cross, type);
-  const bool known = type <= MAILUNION && type != MAILSPY && !mails().empty();
-  if (known && (!count || *count <= 0)) return;
-  seeNewMails(cross, type);
-  request(build::ROLE_MAIL_INFO(type, int64_t(known)), {},
-          {.fits = where("type", type), .button = &otherServer, .server = server()});
+bool Mailbox::isKnown() const {
+  if (type == MAILINFORTION) return true;
+  return type <= MAILUNION && type != MAILSPY && mailState().toldMails.contains(type) && !mails().empty();
 }
 
 int64_t Mailbox::news() const { return newMails(cross, type).value_or(0); }

@@ -20,9 +20,9 @@ struct Mailbox {
   bool isHere() const;
   /// Those that the client knows, the newest first.
   std::vector<Mail> mails() const;
-  /// Asks for those that it does not know yet. The way to the other server rests until they are there.
-  void update(Node& otherServer) const;
-  /// How many have come since then.
+  /// Whether that is all but the news.
+  bool isKnown() const;
+  /// How many have come that the client doesn't know yet.
   int64_t news() const;
 
   /// The same mail as the player's state knows it now: a list may have come anew.

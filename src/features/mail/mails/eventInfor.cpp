@@ -16,14 +16,12 @@ namespace {
 class newsPage final : public MailPage {
  public:
   using MailPage::MailPage;
-  void show(const Mailbox&) override { refresh(); }
+  void show(const Mailbox&) override {}  // there is one
 
  private:
   void init() override {
-    onEvent(News::noticesChanged, [this] { refresh(); });
-    refresh();
+    shows([this] { list_.setRecords(client().notices.list()); });
   }
-  void refresh() { list_.setRecords(client().notices.list()); }
   /// Rows are as high as what they tell.
   static constexpr double width = 1100, around = 58, lowest = 104;
   static std::unique_ptr<richTextLabel> labelOf(const InforNotice& notice) {

@@ -86,7 +86,7 @@ void lettersPage::init() {
     if (shown_) box_.remove(*shown_, widget("Button_delete"));
   });
   onClick("Button_delete_read", [this] { deleteRead(); });
-  onMessage(MsgType::ROLE_MAIL_DELETE, [this](const Value&) { deleteNext(); });
+  onMessage(MsgType::ROLE_MAIL_DELETE, [this] { deleteNext(); });
   onClick("Button_goods", [this] {
     if (!shown_ || shown_->status == MAIL_ITEMS_TAKEN) return;
     request(build::ROLE_MAIL_GET_ITEM(shown_->uid), {},
@@ -136,7 +136,7 @@ void lettersPage::show(const Mailbox& box) {
 }
 
 void lettersPage::open(const Mail& mail) {
-  const bool another = mail != shown_;
+  const bool another = !shown_ || mail->uid != shown_->uid;
   shown_ = mail;
   box_.markRead(*mail);
   list_.select(mail->uid);

@@ -54,6 +54,8 @@ class mailview final : public View {
   }
   void switchServer(bool cross);
   void choose(int64_t type);
+  void ask(int64_t list);
+  void askForNew();
   /// The other server's mails give way to this one's.
   void keepOnly(bool cross);
   void refresh();
@@ -63,9 +65,7 @@ class mailview final : public View {
 
   Mailbox box_;
   TabBar tabs_{*this, tabButtons(), [this](int tab) { choose(kinds[tab].type); }};
-  TabBar resist_{*this, {"Button_resist", "Button_resist_other"}, [this](int list) {
-                   request(build::ROLE_MAIL_INFO(MAILRESIST, list), {}, {.server = box_.server()});
-                 }};
+  TabBar resist_{*this, {"Button_resist", "Button_resist_other"}, [this](int list) { ask(list); }};
   MailPage &letters_ = showLetters(widget("bg_under_In")), &talks_ = showTalks(widget("bg_person")),
            &reports_ = showReports(widget("bg_under_fight")), &news_ = showNews(widget("bg_under_event"));
 };
@@ -73,23 +73,16 @@ class mailview final : public View {
 void mailview::init() {
   using enum MsgType;
   closeOn({"Button_cancel"});
-  onMessage({ROLE_MAIL_INFO, ROLE_MAIL_DELETE}, [this] { refresh(); });
   onMessage(ROLE_MAIL_NEW, [this](const Value& c) { hearOfNew(c); });
-  onMessage(CHAT_MAIL, [this] {
-    if (box_.type == MAILPERSONAL) box_.update(widget("Button_Cross_sever"));
-  });
-  onMessage(ROLE_INFO, [this] { box_.update(widget("Button_Cross_sever")); });  // the link was broken
-  onMessage(ROLE_MAIL_GET_ITEM, [this](const Value& c) {
+  onMessage(ROLE_MAIL_GET_ITEM, [](const Value& c) {
     if (const Mail mail = mailState().mailList[c["uid"].toInt()]) flyRewardIcons(mail->item);
-    refresh();
   });
-  onMessage(ROLE_MAIL_ALL_GET_ITEM, [this](const Value& c) {
+  onMessage(ROLE_MAIL_ALL_GET_ITEM, [](const Value& c) {
     Value items = Value::list();
     for (const Value& uid : c["uids"].items())
       if (const Mail mail = mailState().mailList[uid.toInt()])
         for (const Value& pair : mail->item.items()) items.push(pair);
     flyRewardIcons(items);
-    refresh();
   });
   onClick("Button_goods_All", [this] {
     request(build::ROLE_MAIL_ALL_GET_ITEM(), {},
@@ -131,10 +124,32 @@ void mailview::switchServer(bool cross) {
 
 void mailview::choose(int64_t type) {
   box_.type = type;
-  box_.update(widget("Button_Cross_sever"));
   const auto tab = std::ranges::find(kinds, type, &Tab::type);
   tabs_.select(tab == std::end(kinds) ? -1 : int(tab - kinds));
-  refresh();
+  ask(0);
+  shows([this] { refresh(); });
+}
+
+/// For what the client doesn't know yet. The way to the other server rests until it is there.
+void mailview::ask(int64_t list) {
+  const int64_t type = box_.type;
+  if (type == MAILINFORTION) return;
+  const bool isKnown = box_.isKnown();
+  shows(build::ROLE_MAIL_INFO(type, list), {},
+        {.fits = where("type", type),
+         .button = widget("Button_Cross_sever"),
+         .isKnown = isKnown,
+         .server = box_.server()});
+  isKnown ? askForNew() : seeNewMails(box_.cross, type);
+}
+
+void mailview::askForNew() {
+  if (box_.news() == 0) return;
+  seeNewMails(box_.cross, box_.type);
+  constexpr int64_t onlyNew = 1;
+  request(
+      build::ROLE_MAIL_INFO(box_.type, onlyNew), {},
+      {.fits = where("type", box_.type), .button = widget("Button_Cross_sever"), .server = box_.server()});
 }
 
 void mailview::refresh() {
@@ -175,8 +190,7 @@ void mailview::markTabs() {
 
 void mailview::hearOfNew(const Value& c) {
   if ((c["tp"].toInt() == 1) != box_.cross) return widget("Cross_server_hint").setVisible(true);
-  if (box_.news() > 0) box_.update(widget("Button_Cross_sever"));
-  markTabs();
+  askForNew();
 }
 
 void mailview::write() {

@@ -90,7 +90,7 @@ void talksPage::show(const Mailbox& box) {
 }
 
 void talksPage::open(const Mail& mail) {
-  const bool same = mail == shown_ && lines_ == mail->content.size();
+  const bool same = shown_ && mail->uid == shown_->uid && lines_ == mail->content.size();
   shown_ = mail;
   lines_ = mail->content.size();
   box_.markRead(*mail);
