@@ -110,7 +110,7 @@ bool isAnswer(const Message& message, const Message& question, const Waiting& ho
 
 }  // namespace
 
-Shown::Shown() {
+Shown::Shown() : halfHour_(halfHour()) {
   listener_ = userDataModel().addMsgListener(own([this](const Message& message) { hear(message); }));
 }
 
