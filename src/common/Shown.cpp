@@ -159,11 +159,12 @@ void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)
   std::erase_if(questions_, [](const auto& one) { return !one->view; });
   const auto known = std::ranges::find_if(
       questions_, [&](const auto& one) { return one->view.get() == &view && one->message.t == question.t; });
+  const auto added = std::make_shared<Question>(Question{view, question, std::move(take), std::move(how)});
   if (known != questions_.end()) {
     if (refills && isSame((*known)->message, question)) return;
+    added->about = (*known)->about;
     questions_.erase(known);
   }
-  const auto added = std::make_shared<Question>(Question{view, question, std::move(take), std::move(how)});
   questions_.push_back(added);
   added->isAnswered = added->how.isKnown;
   if (!added->isAnswered) ask(*added, added->how.later ? Asker::hastyPlayer : Asker::player);
