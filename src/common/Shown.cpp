@@ -85,6 +85,9 @@ constexpr std::pair<MsgType, MsgType> changes[] = {
     {MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE, MsgType::ACTIVITY_INIT_VIEW},
     {MsgType::WORLD_THRONE_CREATE, MsgType::KINGDOM_TYPE_DETAIL},
     {MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, MsgType::KINGDOM_TYPE_DETAIL},
+    {MsgType::SHOP_BUY_AMOUNT, MsgType::ACTIVITY_LIST},
+    {MsgType::MSG_HOLELAND_SCORE, MsgType::MSG_HOLELAND_INFO},
+    {MsgType::RECHAGE_RESULT, MsgType::MSG_HOLELAND_INFO},
 };
 
 /// Others change this all the time, and nobody tells: it is asked for anew each minute.
