@@ -31,10 +31,11 @@ void tell(TextId text) { showTip(text); }
 class PvpFormationSettingView final : public View {
  public:
   using View::View;
-  void setFormation(const Value& content, FormationAccess access);
+  void setAccess(FormationAccess access) { access_ = access; }
 
  private:
   void init() override;
+  void setFormation(const Value& content);
   void showLine();
   void showSoldiers();
   void refresh();  // what follows from the choices
@@ -110,22 +111,20 @@ void PvpFormationSettingView::init() {
     Node& place = onClick("rune_" + std::to_string(slot), [this, slot] { tapRune(slot); });
     runes_[slot] = &viewOn<runeIconCell>(widgetBelow(place, "card"));
   }
-  onMessage({MsgType::ROLE_PROPERTY_UPDATE, MsgType::ROLE_PROPERTY_UPDATE_SERVER}, [this] { refresh(); });
   onMessage(MsgType::PVP_INFO, [this](const Value& c) {  // the tournament may begin meanwhile
     access_.isOpen = c["status"].toInt() == SIGN_UP;
     if (!access_.isOpen) formation_.discard();  // those who were saved fight
     showLine();
   });
   slots_.select(0);
+  shows(build::PVP_FORMATION_INFO(), [this](const Value& c) { setFormation(c); });
+  shows([this] { refresh(); });
 }
 
-void PvpFormationSettingView::setFormation(const Value& content, FormationAccess access) {
-  const bool isFirst = lines_.selected() < 0;
-  if (!isFirst && formation_.isEdited(shown())) return;  // what the player has begun stays
-  // PVP_INFO tells what has changed since.
-  if (isFirst) access_ = access;
+void PvpFormationSettingView::setFormation(const Value& content) {
+  if (formation_.isEdited(shown())) return;  // what the player has begun stays
   formation_.take(content);
-  if (isFirst) lines_.select(0);
+  lines_.select(shown());
   showLine();
 }
 
@@ -352,10 +351,8 @@ class PvpHeroDetailView final : public View {
 }  // namespace
 
 void openFormation(FormationAccess access) {
-  openOnReply<PvpFormationSettingView>(build::PVP_FORMATION_INFO(),
-                                       ownerless([access](PvpFormationSettingView& window, const Value& c) {
-                                         window.setFormation(c, access);
-                                       }));
+  winMgr::openOnce<PvpFormationSettingView>(
+      [=](PvpFormationSettingView& window) { window.setAccess(access); });
 }
 void showHeroCard(int64_t defId, int64_t level) {
   winMgr::openOnce<PvpHeroDetailView>([=](PvpHeroDetailView& window) { window.setCard(defId, level); });

@@ -1,6 +1,7 @@
 #include "arena/panels.h"
 #include "arena/windows.h"
 #include "common/Client.h"
+#include "common/Shown.h"
 #include "common/blocks/rulesView.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -18,12 +19,11 @@ class PvpMainView final : public View {
   using View::View;
   void setHistory(bool history) {
     tournament_.history = history;
-    ask();
+    shows(build::PVP_INFO(0, history));
   }
 
  private:
   void init() override;
-  void ask() { askFor(*this, build::PVP_INFO(0, tournament_.history)); }
   void takeInfo(const Value& c);
   void tellSignUp();
   void refresh();
@@ -66,7 +66,8 @@ void PvpMainView::init() {
   // The server tells of a new stage only who asks.
   every(1, [this](double, bool) {
     const bool isOver = tournament_.isPast() || tournament_.status() == STAGE_SHOWING;
-    if (tournament_.c && !isOver && tournament_.stageAt(me::nowMs()) != shownStage_) ask();
+    if (tournament_.c && !isOver && tournament_.stageAt(me::nowMs()) != shownStage_)
+      client().shown->outdate();
   });
 }
 

@@ -1,6 +1,8 @@
 // All matches of a division, what its places win, and what the player has fought.
 #include <fmt/format.h>
 
+#include <set>
+
 #include "arena/windows.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
@@ -31,8 +33,8 @@ class PvpDetailScheduleView final : public View {
  private:
   void init() override { closeOn({"btn_close", "fixLayout"}); }
   void ask(int tab) {
-    askFor(*this, build::PVP_DETAIL_SCHEDULE(TIAN + tab, history_),
-           own([this](const Value& c) { matches_.setRecords(c["list"].toVector(), 0); }));
+    shows(build::PVP_DETAIL_SCHEDULE(TIAN + tab, history_),
+          [this](const Value& c) { matches_.setRecords(c["list"].toVector(), 0); });
   }
 
   bool history_ = false;
@@ -59,12 +61,12 @@ class PvpRewardView final : public View {
   }
   void ask(int tab) {
     const int64_t type = PrizeType::ARENA + tab;
-    askFor(*this, build::ACTIVITY_LIMIT_REWARDS(type), own([this](const Value& c) {
+    const auto take = [this](const Value& c) {
       std::vector<Prize> prizes = rankPrizes(c["award"]);
       if (!prizes.empty()) prizes.back().title = "allOthers"_text;  // all who are left
       prizes_.setRecords(std::move(prizes), 0);
-    }),
-           {.fits = where("type", type)});
+    };
+    shows(build::ACTIVITY_LIMIT_REWARDS(type), take, {.fits = where("type", type)});
   }
 
   TabBar divisions_{*this, divisionTabs, [this](int tab) { ask(tab); }};
@@ -77,19 +79,16 @@ class PvpRewardView final : public View {
 class PvpRecordView final : public View {
  public:
   using View::View;
-  void setRounds(const Value& list) {
-    rounds_.clear();
-    for (const Value& round : list.items()) rounds_.push_back({round});
-    refresh();
+  void setHistory(bool history) {
+    shows(build::PVP_PRESELECTION_RECORD(history), [this](const Value& c) {
+      rounds_ = c["record"];
+      refresh();
+    });
   }
 
  private:
-  struct Round {
-    Value c;
-    bool isOpen = false;
-  };
   struct Line {
-    size_t round;
+    Value round;
     bool isDetail;
   };
   void init() override { closeOn({"btn_close", "fixLayout"}); }
@@ -98,7 +97,8 @@ class PvpRecordView final : public View {
   static void fillDetail(Row& row, const Value& round);
   static std::string resultOf(const Value& round);
 
-  std::vector<Round> rounds_;
+  Value rounds_;
+  std::set<int64_t> unfolded_;  // by their numbers
   TableList<Line> lines_{*this,
                          "layout_table",
                          "layout_item",
@@ -110,9 +110,9 @@ class PvpRecordView final : public View {
 
 void PvpRecordView::refresh() {
   std::vector<Line> lines;
-  for (size_t i = 0; i < rounds_.size(); ++i) {
-    lines.push_back({i, false});
-    if (rounds_[i].isOpen) lines.push_back({i, true});
+  for (const Value& round : rounds_.items()) {
+    lines.push_back({round, false});
+    if (unfolded_.contains(round["round"].toInt())) lines.push_back({round, true});
   }
   lines_.setRecords(std::move(lines));
 }
@@ -131,16 +131,17 @@ std::string PvpRecordView::resultOf(const Value& round) {
 }
 
 void PvpRecordView::fill(Row& row, const Line& line) {
-  Round& round = rounds_[line.round];
-  if (line.isDetail) return fillDetail(row, round.c);
-  row.setText("text_time", timeAgoText(round.c["time"].toNumber()));
-  row.setText("panel_rich", resultOf(round.c));
-  const bool unfolds = round.c["empty"].toInt() == 0;
+  const Value& round = line.round;
+  if (line.isDetail) return fillDetail(row, round);
+  row.setText("text_time", timeAgoText(round["time"].toNumber()));
+  row.setText("panel_rich", resultOf(round));
+  const bool unfolds = round["empty"].toInt() == 0;
+  const int64_t number = round["round"].toInt();
   row.widget("btn_arrow").setVisible(unfolds);
-  row.widget("btn_arrow").setRotation(round.isOpen ? 90 : 0);
+  row.widget("btn_arrow").setRotation(unfolded_.contains(number) ? 90 : 0);
   if (unfolds)
-    row.node().onClick(row.own([this, i = line.round] {
-      rounds_[i].isOpen = !rounds_[i].isOpen;
+    row.node().onClick(row.own([this, number] {
+      if (!unfolded_.erase(number)) unfolded_.insert(number);
       refresh();
     }));
 }
@@ -169,11 +170,13 @@ void PvpRecordView::fillDetail(Row& row, const Value& round) {
 class PvpFightReportView final : public View {
  public:
   using View::View;
-  void setReports(const Value& list, Callback<void()> toRecords = {}) {
+  void setQuestion(const Inquiry& question, Callback<void()> toRecords = {}) {
     widget("text_preSelect").setVisible(bool(toRecords));
     onClick("text_preSelect", std::move(toRecords));
-    reports_.setRecords(list.toVector());
-    fitToRows(widget("img_bg"), reports_.table(), {1040, 690}, 1040);
+    shows(question, [this](const Value& c) {
+      reports_.setRecords(c["list"].toVector());
+      fitToRows(widget("img_bg"), reports_.table(), {1040, 690}, 1040);
+    });
   }
 
  private:
@@ -209,17 +212,14 @@ void openSchedule(bool history) {
 }
 void openArenaPrizes() { winMgr::openOnce<PvpRewardView>(); }
 void openRecords(bool history) {
-  openOnReply<PvpRecordView>(build::PVP_PRESELECTION_RECORD(history),
-                             [](PvpRecordView& window, const Value& c) { window.setRounds(c["record"]); });
+  winMgr::openOnce<PvpRecordView>([=](PvpRecordView& window) { window.setHistory(history); });
 }
 void openOwnReports(bool history) {
-  openOnReply<PvpFightReportView>(build::PVP_PERSONAL_WAR_REPORT(history),
-                                  ownerless([=](PvpFightReportView& window, const Value& c) {
-                                    window.setReports(c["list"], [=] { openRecords(history); });
-                                  }));
+  winMgr::openOnce<PvpFightReportView>([=](PvpFightReportView& window) {
+    window.setQuestion(build::PVP_PERSONAL_WAR_REPORT(history), [=] { openRecords(history); });
+  });
 }
 void openReportsOf(const Value& match) {
-  openOnReply<PvpFightReportView>(
-      build::PVP_TWO_PLAYER_WAR_REPORT(match["id"]),
-      [](PvpFightReportView& window, const Value& c) { window.setReports(c["list"]); });
+  winMgr::openOnce<PvpFightReportView>(
+      [&](PvpFightReportView& window) { window.setQuestion(build::PVP_TWO_PLAYER_WAR_REPORT(match["id"])); });
 }

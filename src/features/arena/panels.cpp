@@ -21,7 +21,8 @@ void PvpPanel::showStatus(const Tournament& tournament) {
 
 DivisionPanel::DivisionPanel(Node& node)
     : PvpPanel(node), divisions_(*this, divisionTabs, [this](int tab) {
-        askFor(*this, build::PVP_INFO(TIAN + tab, history_));  // after the window, which asks for his own one
+        // After the window, which asks for his own one.
+        shows(build::PVP_INFO(TIAN + tab, history_), {}, {.fits = where("group", TIAN + tab)});
       }) {}
 
 bool DivisionPanel::showDivision(const Tournament& tournament) {
