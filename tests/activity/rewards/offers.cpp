@@ -45,3 +45,19 @@ TEST_F(giftOffers, shortOnesAreMarkedAsReadOnce) {
   EXPECT_EQ(stage.text("text_time"), "The offer is over");
   EXPECT_FALSE(stage.find("btn_buy")->enabled());
 }
+
+TEST_F(giftOffers, whoLooksAtOneThatGoesBuysNoOther) {
+  const auto expectItIsOver = [this](MsgType type, const Value& left) {
+    stage.wait(0.5);
+    EXPECT_TRUE(stage.find("btn_buy")->enabled());
+    stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+    stage.receive(type, toJson(Value::table({{"list", left}})));
+    EXPECT_EQ(stage.text("text_time"), "The offer is over");
+    EXPECT_FALSE(stage.find("btn_buy")->enabled());
+  };
+  openTimeGifts(Value::list({offer(1), offer(2)}), 2);
+  expectItIsOver(MsgType::MSG_TIME_GIFT_LIST_UPDATE, Value::list({offer(1)}));
+  stage.tap("limitTimeGiftView/close");
+  openGiftList(Value::list({offer(2)}));
+  expectItIsOver(MsgType::MSG_GIFT_LIST_UPDATE, Value::list());
+}

@@ -8,7 +8,7 @@
 #include "model/state/payments.h"
 
 /// The button that buys an offer of paymentState().recharge, with its price. It rests while the offer is not
-/// there yet, and once there is none any more.
+/// there yet, and once there is none any more. For fillings: prices may come later than what they are for.
 ///
 ///   showOffer(row, "Button_get", pack.rid, pack.value < pack.limit);
 void showOffer(View& view, std::string_view button, int64_t offerId, bool isForSale = true);

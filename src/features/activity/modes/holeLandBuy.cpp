@@ -26,10 +26,12 @@ class holeLandBuyLayer final : public View {
   void init() override {
     constexpr int64_t small = 3002, grand = 3003;
     closeOn({"Button_close", "fixLayout"});
-    showOffer(*this, "Button_buy30", small);
-    showOffer(*this, "Button_buy128", grand);
-    onClick("Button_buy30", [this] { confirmThen("askBuySmallerPass"_text, own([this] { buy(small); })); });
-    onClick("Button_buy128", [this] { buy(grand); });
+    shows([this] {
+      showOffer(*this, "Button_buy30", small);
+      showOffer(*this, "Button_buy128", grand);
+      onClick("Button_buy30", [this] { confirmThen("askBuySmallerPass"_text, own([this] { buy(small); })); });
+      onClick("Button_buy128", [this] { buy(grand); });
+    });
   }
   void buy(int64_t offer) {
     buyOffer(offer);

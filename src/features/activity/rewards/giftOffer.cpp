@@ -16,7 +16,7 @@ static void end(View& body, int64_t rechargeId, TextId why) {
   showOffer(body, "btn_buy", rechargeId, false);
 }
 
-void showGiftOffer(View& body, const GiftOffer& offer, int64_t rechargeId) {
+static void fill(View& body, const GiftOffer& offer, int64_t rechargeId) {
   const Value& pack = offer.pack;
   body.setText("text_discount", pack["descPercent"].toText() + "%");
   body.setText("text_coin_num", formatText("someGems"_text, me::formatThousands(pack["kxgold"].toNumber())));
@@ -34,4 +34,18 @@ void showGiftOffer(View& body, const GiftOffer& offer, int64_t rechargeId) {
   countDown(body.widget<Text>("text_time"), offer.until,
             {.text = [left](double seconds) { return me::formatActTimeLeft(seconds) + left; },
              .onEnd = body.own([&body, rechargeId] { end(body, rechargeId, "offerIsOver"_text); })});
+}
+
+std::vector<GiftOfferPtr> giftOffers(const Value& list, const GiftOfferPtr& shown) {
+  std::vector<GiftOfferPtr> offers;
+  for (const Value& c : list.items()) offers.push_back(std::make_shared<GiftOffer>(c));
+  if (shown && std::ranges::count(offers, shown->id, &GiftOffer::id) == 0) {
+    shown->status = GiftOffer::ended;
+    offers.push_back(shown);
+  }
+  return offers;
+}
+
+void showGiftOffer(View& body, const GiftOfferPtr& offer, int64_t rechargeId) {
+  body.shows([=, &body] { fill(body, *offer, rechargeId); });
 }

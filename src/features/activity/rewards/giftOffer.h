@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include "common/View.h"
 #include "model/time.h"
 
@@ -21,6 +24,12 @@ struct GiftOffer {
   Value pack;
 };
 
+using GiftOfferPtr = std::shared_ptr<GiftOffer>;
+
+/// Those of a list. The one that the player looks at stays when it is gone, but can't be bought any more: so
+/// he doesn't buy another one.
+std::vector<GiftOfferPtr> giftOffers(const Value& list, const GiftOfferPtr& shown);
+
 /// Shows the price, the contents and the time left on a node with the widgets of "giftOffer". `rechargeId`:
 /// what is bought.
-void showGiftOffer(View& body, const GiftOffer& offer, int64_t rechargeId);
+void showGiftOffer(View& body, const GiftOfferPtr& offer, int64_t rechargeId);

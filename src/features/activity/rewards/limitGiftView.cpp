@@ -23,7 +23,7 @@ class limitGiftView final : public View {
   void buildGiftPage(Node& page, int index);
   void updateArrows();
 
-  std::vector<GiftOffer> offers_;
+  std::vector<GiftOfferPtr> offers_;
   std::vector<Weak<View>> bodies_;  // by page, once it has been seen
   PageView& pages_ = widget<PageView>("giftPv");
 };
@@ -41,34 +41,33 @@ void limitGiftView::init() {
   onMessage(MsgType::MSG_GIFT_PUSH, [this](const Value& c) {
     if (c["status"].toInt() == GiftOffer::pushed) return;  // another one, which has a window of its own
     for (size_t i = 0; i < offers_.size(); ++i) {
-      GiftOffer& offer = offers_[i];
-      if (offer.id != c["id"].toInt()) continue;
-      offer.take(c);
-      if (bodies_[i]) showGiftOffer(*bodies_[i], offer, offer.pack["id"].toInt());
+      const GiftOfferPtr& offer = offers_[i];
+      if (offer->id != c["id"].toInt()) continue;
+      offer->take(c);
+      if (bodies_[i]) showGiftOffer(*bodies_[i], offer, offer->pack["id"].toInt());
     }
   });
 }
 
 /// The one that the player looks at stays.
 void limitGiftView::setGiftList(const Value& list) {
-  const int64_t shown = offers_.empty() ? 0 : offers_[size_t(pages_.page())].id;
-  offers_.clear();
-  for (const Value& c : list.items()) offers_.emplace_back(c);
+  const GiftOfferPtr shown = offers_.empty() ? nullptr : offers_[size_t(pages_.page())];
+  offers_ = giftOffers(list, shown);
   bodies_.assign(offers_.size(), nullptr);
   pages_.setPages(int(offers_.size()), own([this](Node& page, int index) { buildGiftPage(page, index); }));
-  pages_.turnTo(int(std::ranges::find(offers_, shown, &GiftOffer::id) - offers_.begin()), 0);
+  if (shown) pages_.turnTo(int(std::ranges::find(offers_, shown->id, &GiftOffer::id) - offers_.begin()), 0);
   updateArrows();
 }
 
 void limitGiftView::buildGiftPage(Node& page, int index) {
-  const GiftOffer& offer = offers_[size_t(index)];
+  const GiftOfferPtr& offer = offers_[size_t(index)];
   View& body = viewOn<View>(page.add(cloneOf("giftBody")));
   bodies_[size_t(index)] = body;
   body.widget<Image>("image_icon")
-      .setPicture(fmt::format("huodong_beijing_{}.png", offer.pack["bg"].toText()));
-  body.widget<Image>("image_name").setPicture(fmt::format("libao_title_{}.png", offer.pack["id"].toText()));
-  body.setText("text_name", cfgStore().row(CfgType::ETC, offer.pack["itemId"])["name"].toText());
-  showGiftOffer(body, offer, offer.pack["id"].toInt());
+      .setPicture(fmt::format("huodong_beijing_{}.png", offer->pack["bg"].toText()));
+  body.widget<Image>("image_name").setPicture(fmt::format("libao_title_{}.png", offer->pack["id"].toText()));
+  body.setText("text_name", cfgStore().row(CfgType::ETC, offer->pack["itemId"])["name"].toText());
+  showGiftOffer(body, offer, offer->pack["id"].toInt());
 }
 
 void limitGiftView::updateArrows() {

@@ -3,14 +3,13 @@
 #include "activity/activity.h"
 #include "activity/blocks/sideTab.h"
 #include "activity/rewards/giftOffer.h"
+#include "common/Shown.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
 #include "model/CfgStore.h"
 #include "protocol/build.h"
 
 namespace {
-
-using OfferPtr = std::shared_ptr<GiftOffer>;
 
 /// Offers for a short time: a list, and the one that the player looks at.
 class limitTimeGiftView final : public View {
@@ -21,59 +20,53 @@ class limitTimeGiftView final : public View {
 
  private:
   void init() override;
-  static void fill(Row& row, const OfferPtr& offer);
-  void showOffer(const OfferPtr& offer);
+  static void fill(Row& row, const GiftOfferPtr& offer);
+  void showOffer(const GiftOfferPtr& offer);
 
-  TableList<OfferPtr> offers_{*this,
-                              "Image_left",
-                              "table_cell",
-                              fill,
-                              {.tap = [this](Row&, const OfferPtr& offer) { showOffer(offer); },
-                               .key = [](const OfferPtr& offer) { return Value(offer->id); }}};
+  TableList<GiftOfferPtr> offers_{*this,
+                                  "Image_left",
+                                  "table_cell",
+                                  fill,
+                                  {.tap = [this](Row&, const GiftOfferPtr& offer) { showOffer(offer); },
+                                   .key = [](const GiftOfferPtr& offer) { return Value(offer->id); }}};
 };
 
 void limitTimeGiftView::init() {
   closeOn({"close", "fixLayout"});
-  const auto take = [this](const Value& c) {
-    if (c["list"].size()) setGiftList(c["list"], offers_.records()[size_t(offers_.selected())]->id);
-  };
+  const auto take = [this](const Value& c) { setGiftList(c["list"], offers_.selection()->id); };
   shows(build::MSG_TIME_GIFT_LIST_UPDATE({}), take, {.isKnown = true});
   onMessage(MsgType::MSG_TIME_GIFT_PUSH, [this](const Value& c) {
-    for (const OfferPtr& offer : offers_.records()) {
-      if (offer->id != c["id"].toInt() || c["status"].toInt() == GiftOffer::pushed) continue;
-      offer->take(c);
-      if (offers_.records()[size_t(offers_.selected())] == offer) showOffer(offer);
-    }
+    for (const GiftOfferPtr& offer : offers_.records())
+      if (offer->id == c["id"].toInt() && c["status"].toInt() != GiftOffer::pushed) offer->take(c);
+    showOffer(offers_.selection());
   });
 }
 
 void limitTimeGiftView::setGiftList(const Value& list, int64_t id) {
-  std::vector<OfferPtr> offers;
-  for (const Value& c : list.items()) offers.push_back(std::make_shared<GiftOffer>(c));
-  const auto wanted = std::ranges::find(offers, id, &GiftOffer::id);
-  const OfferPtr chosen = wanted == offers.end() ? offers.front() : *wanted;
-  offers_.setRecords(std::move(offers));
-  showOffer(chosen);
-  offers_.table().scrollToRow(offers_.selected());
+  offers_.setRecords(giftOffers(list, offers_.selection()));
+  offers_.select(id);
+  offers_.keepSelected();
+  showOffer(offers_.selection());
+  if (!Shown::isRefilling()) offers_.table().scrollToRow(offers_.selected());
 }
 
 static const Value& rowOf(const GiftOffer& offer) {
   return cfgStore().row(CfgType::LIMIT_PACKAGE, offer.pack["id"]);
 }
 
-void limitTimeGiftView::fill(Row& row, const OfferPtr& offer) {
+void limitTimeGiftView::fill(Row& row, const GiftOfferPtr& offer) {
   showSideTab(row, fmt::format("limiteIcon_{}.png", offer->pack["bg"].toText()),
               rowOf(*offer)["name"].toText(), !offer->isRead);
 }
 
-void limitTimeGiftView::showOffer(const OfferPtr& offer) {
+void limitTimeGiftView::showOffer(const GiftOfferPtr& offer) {
   if (!std::exchange(offer->isRead, true)) sendCommand(build::MSG_TIME_GIFT_READ(offer->id));
   offers_.select(offer->id);
   offers_.reload();
   setText("Text_name", rowOf(*offer)["tabName"].toText());
   setText("text_desc", rowOf(*offer)["desc"].toText());
   widget<Image>("image_icon").setPicture(fmt::format("limitePackage_{}.png", offer->pack["bg"].toText()));
-  showGiftOffer(*this, *offer, offer->pack["rid"].toInt());
+  showGiftOffer(*this, offer, offer->pack["rid"].toInt());
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/offers.h"
+#include "common/Shown.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
@@ -64,8 +65,8 @@ class monthCardCell final : public ActivityPanel {
 void monthCardCell::refresh() {
   const std::span<const Value> cards = content()["list"].items();
   cards_.setRecords(content()["list"].toVector());
-  cards_.keepSelected();
-  if (cards_.selected() >= 0) showCard(cards_.selection());
+  if (!Shown::isRefilling()) cards_.keepSelected();  // when his is gone, he doesn't buy another one
+  showCard(cards_.selection());
   keepRedPoint(
       std::ranges::any_of(cards, [](const Value& card) { return card["status"].toInt(toBuy) == toClaim; }));
 }
