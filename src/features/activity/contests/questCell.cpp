@@ -18,13 +18,17 @@ class questCell final : public ActivityPanel {
  private:
   void init() override;
   void refresh() override;
-  void setQuestion(size_t number);
+  void showQuestion();
+  void turnTo(size_t number) {
+    number_ = number;
+    refresh();
+  }
   void answer();
-  void finish(bool isFinished);
   const Value& questions() const { return content()["qustion"]; }
 
-  size_t curQuestion_ = 0;
-  std::map<size_t, int> chosenAnswers_;  // during this visit
+  std::vector<std::string> titles_;
+  size_t number_ = 0;             // of the question that is shown; behind the last one he is done
+  std::map<size_t, int> chosen_;  // during this visit
   TableList<Value> answers_{*this,
                             "Image_frame",
                             "Image_Item",
@@ -33,52 +37,48 @@ class questCell final : public ActivityPanel {
                               row.widget<CheckBox>("cbox").setChecked(row.selected);
                             },
                             {.tap = [this](Row& row, const Value&) {
-                              answers_.select(row.index);
-                              me::setBtnEnabled(widget("Button_next"), true);
+                              chosen_[number_] = row.index;
+                              showQuestion();
                             }}};
 };
 
 void questCell::init() {
   isRead_ = true;
-  onClick("Button_pre", [this] { setQuestion(curQuestion_ - 1); });
+  onClick("Button_pre", [this] { turnTo(number_ - 1); });
   onClick("Button_next", [this] { answer(); });
 }
 
 void questCell::refresh() {
-  const bool isOpen = content()["finish"].toInt(1) == 0 && questions().size() > 0;
-  finish(!isOpen);
-  if (!isOpen) return;
-  size_t first = 0;  // without an answer
-  while (first < questions().size() && questions()[first]["uAnswer"].toInt() > 0) ++first;
-  setQuestion(first < questions().size() ? first : 0);
+  std::vector<std::string> titles;
+  for (const Value& question : questions().items()) titles.push_back(question["title"].toText());
+  if (std::exchange(titles_, titles) != titles) {  // he begins where he has not answered yet
+    chosen_.clear();
+    const auto isOpen = [](const Value& question) { return question["uAnswer"].toInt() <= 0; };
+    const auto all = questions().items();
+    const auto first = std::ranges::find_if(all, isOpen);
+    number_ = first == all.end() ? 0 : size_t(first - all.begin());
+  }
+  const bool isFinished = content()["finish"].toInt(1) != 0 || number_ >= titles_.size();
+  widget("quiz").setVisible(!isFinished);
+  widget("Text_Finish").setVisible(isFinished);
+  if (!isFinished) showQuestion();
 }
 
-void questCell::setQuestion(size_t number) {
-  curQuestion_ = number;
-  const Value& question = questions()[number];
+void questCell::showQuestion() {
+  const Value& question = questions()[number_];
   setText("Text_Quest",
-          fmt::format("{}/{}. {}", number + 1, questions().size(), textOrTid(question["title"])));
-  const auto chosen = chosenAnswers_.find(number);
-  const int answer = chosen == chosenAnswers_.end() ? int(question["uAnswer"].toInt()) - 1 : chosen->second;
+          fmt::format("{}/{}. {}", number_ + 1, questions().size(), textOrTid(question["title"])));
+  const auto chosen = chosen_.find(number_);
   answers_.setRecords(question["answer"].toVector(), 0);
-  answers_.select(answer);
-  me::setBtnEnabled(widget("Button_pre"), number > 0);
+  answers_.select(chosen == chosen_.end() ? question["uAnswer"].toInt() - 1 : chosen->second);
+  me::setBtnEnabled(widget("Button_pre"), number_ > 0);
   me::setBtnEnabled(widget("Button_next"), answers_.selected() >= 0);
 }
 
 void questCell::answer() {
   if (answers_.selected() < 0) return;
-  chosenAnswers_[curQuestion_] = answers_.selected();
-  sendCommand(build::ACTIVITY_QUESTION(int64_t(curQuestion_) + 1, answers_.selected() + 1));
-  if (curQuestion_ + 1 < questions().size())
-    setQuestion(curQuestion_ + 1);
-  else
-    finish(true);
-}
-
-void questCell::finish(bool isFinished) {
-  widget("quiz").setVisible(!isFinished);
-  widget("Text_Finish").setVisible(isFinished);
+  sendCommand(build::ACTIVITY_QUESTION(int64_t(number_) + 1, answers_.selected() + 1));
+  turnTo(number_ + 1);
 }
 
 const Activities<questCell> quest{ACTIVITY_ID_QUIZ};
