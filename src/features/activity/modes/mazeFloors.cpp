@@ -30,7 +30,7 @@ constexpr Map maps[] = {{338, "normal_icon", "normal_num", "curReward", "nextRew
 class mazeGoLayer final : public View {
  public:
   using View::View;
-  void setData(const Value& view, int64_t floor);
+  void setFloors(int64_t wanted, int64_t floor);
 
  private:
   void init() override { closeOn({"close", "fixLayout"}); }
@@ -40,26 +40,17 @@ class mazeGoLayer final : public View {
     close();
   }
 
-  Value view_;
+  Value view_;  // the content of MAZE_FLOOR_AWARD_VIEW
   TabBar maps_{*this, {"btn_normal", "btn_senior"}, [this](int) { refresh(); }};
 };
 
-void mazeGoLayer::setData(const Value& view, int64_t floor) {
-  view_ = view;
-  for (const Map& map : maps) {
-    widget<Image>(map.icon).setPicture(itemIcon(map.item));
-    setText(map.count, me::formatThousands(getItemCount(map.item)));
-  }
-  setText("Text_tili", me::formatThousands(user().currentPower) + "/" +
-                           me::formatThousands(view["levelPower"].toNumber()));
-  const bool isBack = view["preLast"].toBool();
-  for (const char* part : {"next", "nextBtn", "swapBtn"}) widget(part).setVisible(!isBack);
-  for (const char* part : {"Text_tips", "swapLastBtn"}) widget(part).setVisible(isBack);
+void mazeGoLayer::setFloors(int64_t wanted, int64_t floor) {
   onClick("nextBtn", [this, floor] { go(build::MAZE_SWAP_FLOOR(floor + 1, maps_.selected())); });
   onClick("swapBtn", [this, floor] { go(build::MAZE_SWAP_FLOOR(floor, maps_.selected())); });
   onClick("swapLastBtn", [this] { go(build::MAZE_SWAP_LAST_FLOOR(maps_.selected())); });
   maps_.select(getItemCount(maps[1].item) > 0);
-  refresh();
+  shows(build::MAZE_FLOOR_AWARD_VIEW(wanted), [this](const Value& view) { view_ = view; });
+  shows([this] { refresh(); });
 }
 
 /// The finest first.
@@ -72,6 +63,16 @@ Value byQuality(const Value& rewards) {
 }
 
 void mazeGoLayer::refresh() {
+  for (const Map& map : maps) {
+    widget<Image>(map.icon).setPicture(itemIcon(map.item));
+    setText(map.count, me::formatThousands(getItemCount(map.item)));
+  }
+  setText("Text_tili", me::formatThousands(user().currentPower) + "/" +
+                           me::formatThousands(view_["levelPower"].toNumber()));
+  const bool isBack = view_["preLast"].toBool();
+  for (const char* part : {"next", "nextBtn", "swapBtn"}) widget(part).setVisible(!isBack);
+  for (const char* part : {"Text_tips", "swapLastBtn"}) widget(part).setVisible(isBack);
+
   const Map& map = maps[maps_.selected()];
   const Value& next = view_[map.next];
   const bool hasMap = getItemCount(map.item) > 0;
@@ -134,8 +135,8 @@ class mazeWinwardLayer final : public View {
 
 }  // namespace
 
-void openFloorChoice(const Value& view, int64_t floor) {
-  winMgr::openOnce<mazeGoLayer>([&](mazeGoLayer& window) { window.setData(view, floor); });
+void openFloorChoice(int64_t wanted, int64_t floor) {
+  winMgr::openOnce<mazeGoLayer>([=](mazeGoLayer& window) { window.setFloors(wanted, floor); });
 }
 void openFloorBoxes(const Value& boxes) {
   winMgr::openOnce<mazeStageRewardLayer>([&](mazeStageRewardLayer& window) { window.setData(boxes); });

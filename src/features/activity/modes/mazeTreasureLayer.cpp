@@ -5,7 +5,6 @@
 #include "activity/activity.h"
 #include "activity/modes/maze.h"
 #include "common/blocks/countdown.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/blocks/itemTips.h"
 #include "common/blocks/rewards.h"
 #include "common/blocks/rulesView.h"
@@ -36,7 +35,6 @@ constexpr int columns = 6, tiles = 30;
 class mazeTreasureLayer final : public View {
  public:
   using View::View;
-  void setFloor(const Value& floor);
 
  private:
   struct Look {
@@ -46,6 +44,7 @@ class mazeTreasureLayer final : public View {
   };
   void init() override;
   void listen();
+  void setFloor(const Value& floor);
   void showHead();
   void showPool(const Value& c);
   void showCounts();
@@ -57,7 +56,6 @@ class mazeTreasureLayer final : public View {
   void opened(const Value& c);
   void fight(int64_t huntId);
   void fought(const Value& c);
-  void choose(int64_t floor);
   void gain(const Value& items);
   int64_t level() const { return floor_["curLevel"].toInt(); }
 
@@ -85,9 +83,10 @@ void mazeTreasureLayer::init() {
   for (const char* button : {"btn_normal", "btn_senior"}) onClick(button, openMazeMaps);
   onClick("Button_report", [] { openMailOf(MAZEBOSS); });
   onClick("btn_rule", [] { showRules("rulesOfMaze"_text); });
-  onClick("btn_swap_last", [this] { choose(level() - 1); });
+  onClick("btn_swap_last", [this] { openFloorChoice(level() - 1, level()); });
   listen();
-  showCounts();
+  shows(build::MSG_MAZE_INIT());
+  shows([this] { showCounts(); });
 }
 
 void mazeTreasureLayer::listen() {
@@ -108,8 +107,6 @@ void mazeTreasureLayer::listen() {
     showPool(c);
     if (c["num"].toInt() > 0) openPoolWin(c);
   });
-  onMessage(ROLE_POWER_UPDATE, [this] { showCounts(); });
-  onMessage(bagChanged, [this] { showCounts(); });
 }
 
 void mazeTreasureLayer::setFloor(const Value& floor) {
@@ -187,7 +184,7 @@ void mazeTreasureLayer::showTiles() {
 
 /// Once the floor is done, only its exit is left.
 mazeTreasureLayer::Look mazeTreasureLayer::lookOf(int tile) {
-  const Look door{"maze_door.png", true, [this] { choose(level()); }};
+  const Look door{"maze_door.png", true, [this] { openFloorChoice(level(), level()); }};
   if (const int64_t exit = floor_["exitIndex"].toInt()) return exit == tile ? door : Look();
   const auto find = finds_.find(tile);
   if (find == finds_.end()) return {"", false, [this, tile] { dig(tile); }};
@@ -257,14 +254,6 @@ void mazeTreasureLayer::fought(const Value& c) {
   }));
 }
 
-void mazeTreasureLayer::choose(int64_t floor) {
-  request(build::MAZE_FLOOR_AWARD_VIEW(floor),
-          ownerless([level = level()](const Value& view) { openFloorChoice(view, level); }));
-}
-
 }  // namespace
 
-void openMaze() {
-  openOnReply<mazeTreasureLayer>(
-      build::MSG_MAZE_INIT(), [](mazeTreasureLayer& window, const Value& floor) { window.setFloor(floor); });
-}
+void openMaze() { winMgr::openOnce<mazeTreasureLayer>(); }
