@@ -20,6 +20,7 @@ class holyLand : public testing::Test {
                   R"({"list": [{"id": 5, "defId": 1201, "progress": 2, "item": [[1, 2, 5]]},
         {"id": 6, "defId": 1211, "progress": 2, "item": [[1, 2, 5]]}, {"id": 7, "defId": 1212, "progress": 3}]})");
     openHolyLand();
+    stage.wait(0.1);
     stage.receive(MsgType::MSG_HOLELAND_INFO, pass);
     stage.sent.clear();
     stage.wait(0.5);
@@ -62,9 +63,10 @@ TEST_F(holyLand, hasTasks) {
   stage.receive(MsgType::TASK_COMPLETE, R"({"id": 7})");
   EXPECT_FALSE(stage.shows("task_cell[1]"));
   stage.receive(MsgType::MSG_HOLELAND_SCORE, R"({"level": 13, "curScore": 50, "dailyScore": 200})");
-  EXPECT_EQ(stage.text("Text_exp"), "50/100");
+  stage.wait(1);
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_HOLELAND_INFO)) << "what the new level brings";
-  stage.receive(MsgType::MSG_HOLELAND_INFO, R"({"level": 13})");
+  stage.receive(MsgType::MSG_HOLELAND_INFO, R"({"level": 13, "score": 50, "maxScore": 100})");
+  EXPECT_EQ(stage.text("Text_exp"), "50/100");
   stage.tap("Image_day");
   stage.tap("task_cell[0]/Button_get");
   EXPECT_FALSE(stage.shows("holeLandLayer"));
@@ -99,6 +101,7 @@ TEST_F(holyLand, sellsLevelsAndThePass) {
   EXPECT_TRUE(stage.shows("holeLandBuyLayer"));
   EXPECT_FALSE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
   stage.receive(MsgType::RECHAGE_RESULT,
-                R"({"rmb": "$5", "test": true})");  // what was paid for opens at once
+                R"({"rmb": "$5", "test": true})");  // what was paid for opens by itself
+  stage.wait(1);
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
 }

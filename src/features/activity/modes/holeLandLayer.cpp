@@ -35,13 +35,13 @@ constexpr int64_t mostLevels = 100;
 class holeLandLayer final : public View {
  public:
   using View::View;
-  void initWithData(const Value& pass);
 
  private:
   struct Level {
     Value normal, high;  // [HOLELAND row, state]
   };
   void init() override;
+  void initWithData(const Value& pass);
   void take(const Value& c);
 
   void showHead();
@@ -56,7 +56,6 @@ class holeLandLayer final : public View {
 
   bool hasPass() const { return pass_["buy"].toInt() != 0; }
   int64_t level() const { return pass_["level"].toInt(); }
-  void ask();
 
   Value pass_;  // the content of MSG_HOLELAND_INFO, with what has changed since
   Deadline end_;
@@ -106,17 +105,8 @@ void holeLandLayer::init() {
                 showTrack(true);
               }));
   });
-  onMessage(MSG_HOLELAND_SCORE, [this](const Value& c) {
-    const bool isHigher = c["level"].toInt() > level();
-    for (const auto& [field, told] :
-         {std::pair{"level", "level"}, {"score", "curScore"}, {"dailyScroll", "dailyScore"}})
-      if (c.has(told)) pass_.set(field, c[told]);
-    showHead();
-    if (isHigher) ask();  // what can be claimed for it
-  });
-  onMessage({TASK_COMPLETE, TASK_UPDATE, TASK_DELETE}, [this] { showTasks(); });
-  // The pass may have been paid for: the server tells of it when asked.
-  onMessage(RECHAGE_RESULT, [this] { ask(); });
+  shows(build::MSG_HOLELAND_INFO(), [this](const Value& pass) { initWithData(pass); });
+  shows([this] { showTasks(); });
 }
 
 void holeLandLayer::initWithData(const Value& pass) {
@@ -128,11 +118,6 @@ void holeLandLayer::initWithData(const Value& pass) {
   showHead();
   showBoxes();
   showTrack(true);
-  showTasks();
-}
-
-void holeLandLayer::ask() {
-  askFor(*this, build::MSG_HOLELAND_INFO(), own([this](const Value& pass) { initWithData(pass); }));
 }
 
 /// What an answer tells anew.
@@ -268,7 +253,4 @@ void holeLandLayer::fillTask(Row& row, const taskData& task) {
 
 }  // namespace
 
-void openHolyLand() {
-  openOnReply<holeLandLayer>(build::MSG_HOLELAND_INFO(),
-                             [](holeLandLayer& window, const Value& pass) { window.initWithData(pass); });
-}
+void openHolyLand() { winMgr::openOnce<holeLandLayer>(); }
