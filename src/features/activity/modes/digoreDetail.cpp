@@ -32,7 +32,7 @@ constexpr Order orders[] = {
 class digoreDetail final : public View {
  public:
   using View::View;
-  void setDetail(const Value& mine);
+  void setMine(int64_t category, int64_t index) { shows(build::ACTIVITY_DIGORE_DETAIL(category, index)); }
 
  private:
   struct Digger {
@@ -44,6 +44,7 @@ class digoreDetail final : public View {
     onClick("optBtn", [this] { act(); });
     onMessage(MsgType::ACTIVITY_DIGORE_DETAIL, [this](const Value& c) { setDetail(c); });
   }
+  void setDetail(const Value& mine);
   const Value& row() const { return cfgStore().row(CfgType::ORE_RES, mine_["defId"]); }
   int64_t state() const { return mine_["status"].toInt(); }
   bool isFull() const { return mine_["size"].toInt() >= row()["numLimit"].toInt(); }
@@ -189,6 +190,5 @@ void digoreDetail::handOver(size_t place, Node& button) {
 }  // namespace
 
 void openMine(int64_t category, int64_t index) {
-  openOnReply<digoreDetail>(build::ACTIVITY_DIGORE_DETAIL(category, index),
-                            [](digoreDetail& window, const Value& mine) { window.setDetail(mine); });
+  winMgr::openOnce<digoreDetail>([=](digoreDetail& window) { window.setMine(category, index); });
 }

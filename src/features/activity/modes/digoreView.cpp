@@ -8,6 +8,8 @@
 #include "activity/activity.h"
 #include "activity/modes/MineArmies.h"
 #include "activity/modes/mineWar.h"
+#include "common/Client.h"
+#include "common/Shown.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/effects/mAnimation.h"
@@ -108,9 +110,8 @@ class digoreView final : public View {
   void changePage(int64_t page);
   void ask(int64_t page) {
     asked_ = page;
-    askFor(*this, build::ACTIVITY_DIGORE_SHOW(category_, page));
+    shows(build::ACTIVITY_DIGORE_SHOW(category_, page));
   }
-  void showWarning() { widget("Button_warning").setVisible(!rallyState().warningList.empty()); }
 
   int64_t category_ = 0, page_ = 1, asked_ = 1, count_ = 0;
   std::vector<MineSpot*> mines_;
@@ -138,7 +139,7 @@ void digoreView::init() {
   showChatOfChannels(widget("Node_chat"));
   for (int place = 1; place <= minesOnPage; ++place)
     mines_.push_back(&viewOn<MineSpot>(widget(fmt::format("ore{}", place))));
-  showWarning();
+  shows([this] { widget("Button_warning").setVisible(!rallyState().warningList.empty()); });
 
   using enum MsgType;
   onMessage(ACTIVITY_DIGORE_SHOW, [this](const Value& c) { showPage(c); });
@@ -146,8 +147,6 @@ void digoreView::init() {
   onMessage(ACTIVITY_DIGORE_ARMY_UPDATE, [this](const Value& c) { armies_.show(c, page_, true); });
   onMessage(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK,
             [this](const Value& c) { armies_.stopWalking(c["id"].toInt()); });
-  onMessage({ROLE_BE_ATTACK_ALERT, ROLE_BE_ATTACK_ALERT_REMOVE}, [this] { showWarning(); });
-  onEvent(News::warningsGone, [this] { showWarning(); });
 }
 
 void digoreView::setCategory(int64_t category) {
@@ -172,7 +171,7 @@ void digoreView::showPage(const Value& c) {
   pages_.select(page_);
   pages_.table().scrollToRow(pages_.selected());
   countDown(widget<Text>("updateTimeTxt"), Deadline::seconds(std::max(c["updateTime"].toNumber(), 1.0)),
-            {.onEnd = own([this] { ask(page_); })});
+            {.onEnd = [] { client().shown->outdate(); }});  // after the war it closes
   std::map<size_t, Value> byPlace;
   for (const Value& mine : c["list"].items()) byPlace[size_t(placeOfMine(mine["index"]) - 1)] = mine;
   for (size_t place = 0; place < mines_.size(); ++place) mines_[place]->show(byPlace[place], category_);
