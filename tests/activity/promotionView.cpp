@@ -55,7 +55,7 @@ TEST_F(ActivitiesWindow, asksAnewForWhatIsOld) {
   stage.receive(MsgType::ROLE_INFO);  // the link was broken, and an answer perhaps lost
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":3})");
   stage.sent.clear();
-  change(rankState()).UI_REDPOINT["promotionBtn"]["3"] = 1;  // another day has begun
+  stage.receive(MsgType::MSG_RED_POINT_UPDATE, R"({"3": 1})");  // another day has begun
   stage.tap("table_cell[0]");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":3})");
 }
@@ -82,8 +82,6 @@ class chestBar final : public ActivityPanel {
  public:
   using ActivityPanel::ActivityPanel;
   bool isKept() const override { return true; }
-  bool isBusy() const override { return turns; }
-  static inline bool turns = true;
 
  private:
   void refresh() override {}
@@ -100,13 +98,11 @@ TEST_F(ActivitiesWindow, aWheelGoesOnWhileOthersAreShown) {
   EXPECT_FALSE(stage.shows("sumPayCell"));
   EXPECT_TRUE(kept && kept->visible());
 
-  // After a broken link as well, unless it stands still.
-  stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO);
-  EXPECT_TRUE(kept && !stage.hasSent(MsgType::ACTIVITY_LIST));
-  chestBar::turns = false;
+  // After a broken link as well.
   stage.receive(MsgType::ROLE_INFO);
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":990})");
+  detail(R"({"activityId": 990})");
+  EXPECT_TRUE(kept && kept->visible());
 }
 
 }  // namespace

@@ -21,7 +21,14 @@ ActivityPanel::ActivityPanel(Node& node, const Value& opened)
 }
 
 void ActivityPanel::open(const Value& opened) {
-  const Value& c = content().size() > 0 ? content() : opened;
+  hasClaims_ = true;
+  if (isRead_) removeRedPoint(activityId);
+  if (std::exchange(opened_, opened)) return;  // what has changed since shows by itself
+  shows([this] { fill(); });
+}
+
+void ActivityPanel::fill() {
+  const Value& c = content().size() > 0 ? content() : opened_;
   const bool hasHead = optional("Panel_richText") != nullptr, hasDates = hasHead && c["isshow"].toBool(true),
              opens = c.has("openDate");
   if (hasHead) {
@@ -33,7 +40,6 @@ void ActivityPanel::open(const Value& opened) {
                c[opens ? "endDate" : "closeDate"].toNumber());
   }
   refresh();
-  if (isRead_) removeRedPoint(activityId);
   if (hasDates && opens && c["openDate"].toInt() == 0 && !widget("Text_time_countdown").visible())
     setText("Text_countDown", "forever"_text);
 }
@@ -43,11 +49,12 @@ Message ActivityPanel::claim(const Value& defId, const Value& typeId, const Valu
 }
 
 void ActivityPanel::send(const Message& order, std::string_view button) {
-  request(order, own([this](const Value&) { refresh(); }), {.button = widget(button)});
+  request(order, {}, {.button = widget(button)});
 }
 
-void ActivityPanel::keepRedPoint(bool isClaimable) const {
-  if (!isClaimable && hasNews(activityId)) removeRedPoint(activityId);
+void ActivityPanel::keepRedPoint(bool isClaimable) {
+  const bool hadClaims = std::exchange(hasClaims_, isClaimable);
+  if (hadClaims && !isClaimable && hasNews(activityId)) removeRedPoint(activityId);
 }
 
 void ActivityPanel::showDescription(const std::string& markup) {
@@ -83,6 +90,7 @@ void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> o
   };
   stopCountdown(label);
   if (until.left() <= 0) return end();
+  wait_ = 1;
   countDown(label, until,
             {.text = [text](double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
              .onEnd = own([=, this] {
@@ -93,8 +101,12 @@ void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> o
 }
 
 void ActivityPanel::askForNext() {
-  engine().timers.stop(next_);
-  next_ = after(1, [this] { isBusy() ? askForNext() : renew(); });
+  if (next_) return;
+  next_ = after(wait_, [this] {
+    next_ = {};
+    wait_ *= 2;
+    sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
+  });
 }
 
 void closeActivities() { client().events.post(News::closeActivities); }

@@ -22,24 +22,22 @@
 ///   const Activities<freshMeatSubcell> freshMeat{ACTIVITY_ID_FRESH_MEAT};
 class ActivityPanel : public View {
  public:
-  /// `opened`: the answer that it shows. The player's state has taken it in.
   ActivityPanel(Node& node, const Value& opened);
-  /// Fills it, once it has its place in the window: texts wrap at its width.
+  /// Shows an answer that the player's state has taken in: at first once the panel has its place in the
+  /// window, since texts wrap at its width.
   void open(const Value& opened);
+  const Value& opened() const { return opened_; }
 
   const int64_t activityId;
-  Callback<void()> renew;  // the window asks for it anew
 
   /// Whether it stays in the window, unseen, while the player looks at others.
   virtual bool isKept() const { return false; }
-  /// Whether the player is in the middle of something: it must not be filled anew then.
-  virtual bool isBusy() const { return false; }
 
  protected:
-  /// Fills the panel: at first, and whenever its activity has changed.
+  /// Fills the panel, as `View::shows` does.
   virtual void refresh() = 0;
-  /// An update of this activity has come, and the player's state knows of it.
-  virtual void update(const Value& c) { refresh(); }
+  /// Something has happened: an update of this activity has come, and the player's state knows of it.
+  virtual void update(const Value& c) {}
 
   /// The activity's record in the player's state: empty if the server has sent another kind. Ask for it anew
   /// each time; the next message may put another one in its place.
@@ -58,17 +56,16 @@ class ActivityPanel : public View {
 
   /// The order to claim a reward.
   Message claim(const Value& defId = 0, const Value& typeId = 0, const Value& num = 0) const;
-  /// What comes next, once it is due. Servers may be a second late.
+  /// Asks for what comes next, now that it is due. Servers may be late, so it waits longer each time.
   void askForNext();
-  /// Sends an order for a button that stays in place: it rests until the answer is there, then the panel is
-  /// filled anew.
+  /// Sends an order. Its button rests until the answer is there.
   void send(const Message& order, std::string_view button);
   bool isRead_ = false;  // whoever sees the panel has seen what its red point stands for
   /// Takes the red point away once nothing is left to claim.
-  void keepRedPoint(bool isClaimable) const;
+  void keepRedPoint(bool isClaimable);
   /// The same for steps or chests.
   template <class T>
-  void keepRedPoint(const std::vector<T>& rewards) const {
+  void keepRedPoint(const std::vector<T>& rewards) {
     keepRedPoint(std::ranges::count(rewards, ClaimState::ready, &T::state) > 0);
   }
 
@@ -82,7 +79,12 @@ class ActivityPanel : public View {
   void showTimeLeft(Deadline until, TextId text = "timeLeftIs"_text, Callback<void()> onEnd = {});
 
  private:
+  void fill();
+
+  Value opened_;
+  bool hasClaims_ = true;  // as far as its red point tells
   Timer next_;
+  double wait_ = 1;
 };
 
 /// Closes the activities window, for what leads elsewhere: before the next window opens.

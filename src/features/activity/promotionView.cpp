@@ -1,10 +1,9 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "activity/blocks/sideTab.h"
-#include "common/Client.h"
 #include "common/ScriptScreens.h"
+#include "common/Shown.h"
 #include "common/Ways.h"
-#include "common/blocks/RedPoint.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
 #include "model/CfgStore.h"
@@ -88,21 +87,16 @@ class promotionView final : public View {
 
  private:
   void init() override;
-  void askForList();
-  void refreshList();
+  std::vector<Tab> running() const;
   static void fill(Row& row, const Tab& tab);
   void choose(int64_t activityId);
+  /// The one that it has, perhaps unseen.
+  ActivityPanel* panelOf(int64_t activityId) const;
   void showDetail(const Value& c);
-  void showAnew(bool withList = false);
-  void mark(int64_t activityId);
+  void turnTo(int64_t activityId, const ActivityPanel* panel);
   void scrollToTab();
-  /// Shows it if it was kept.
-  bool showKept(int64_t activityId);
-  void clearPanels();
 
-  int64_t group_ = eventGroup, first_ = 0, current_ = 0;
-  const ActivityKind* kind_ = nullptr;  // of the latest panel
-  bool isBack_ = false;                 // what comes is news of the one that is shown
+  int64_t group_ = eventGroup, current_ = 0;
   Node& panels_ = widget("Panel_right");
   TableList<Tab> tabs_{*this,
                        "Image_left",
@@ -115,35 +109,34 @@ class promotionView final : public View {
 void promotionView::init() {
   closeOn({"close"});
   onEvent(News::closeActivities, [this] { close(); });
-  onRedPoints(*this, [this] { tabs_.reload(); });
-  onMessage(MsgType::ACTIVITY_LIST, [this] { refreshList(); });
   onMessage(MsgType::ACTIVITY_INIT_VIEW, [this](const Value& c) { showDetail(c); });
-  onOutdated(*this, own([this] { showAnew(true); }));
+  onMessage(MsgType::ACTIVITY_LIST, [this] {
+    const std::vector<Tab> tabs = running();
+    const bool isOver =
+        tabs_.selected() >= 0 && std::ranges::count(tabs, current_, &activityTabData::id) == 0;
+    if (isOver && !tabs.empty()) choose(tabs.front()->id);
+  });
 }
 
 void promotionView::show(int64_t group, int64_t firstId) {
   group_ = group;
-  first_ = firstId;
   setText("title", group == shopGroup       ? "giftShop"_text
                    : group == festivalGroup ? "festivals"_text
                    : group == offerGroup    ? "offers"_text
                                             : "events"_text);
-  askForList();
+  shows(build::ACTIVITY_LIST(group, firstId ? Value(firstId) : Value()));  // which opens one of them as well
+  shows([this] {
+    tabs_.setRecords(running());
+    if (!Shown::isRefilling()) scrollToTab();
+  });
 }
 
-void promotionView::askForList() {
-  sendCommand(build::ACTIVITY_LIST(group_, first_ ? Value(first_) : Value()));
-}
-
-void promotionView::refreshList() {
+/// Those of the group.
+std::vector<Tab> promotionView::running() const {
   std::vector<Tab> tabs;
   for (const Tab& tab : activityState().activityList)
     if (tab->gp == group_ && cfgStore().row(CfgType::ACTIVITY_LIST, tab->id)) tabs.push_back(tab);
-  const bool isFirst = tabs_.records().empty(), wasListed = tabs_.selected() >= 0;
-  tabs_.setRecords(std::move(tabs));
-  if (isFirst) scrollToTab();
-  // The time of the one that is shown is over.
-  if (wasListed && tabs_.selected() < 0 && !tabs_.records().empty()) choose(tabs_.records().front()->id);
+  return tabs;
 }
 
 void promotionView::fill(Row& row, const Tab& tab) {
@@ -154,80 +147,53 @@ void promotionView::fill(Row& row, const Tab& tab) {
   row.setText("text_dis1", discount);
 }
 
-/// The one that is shown as well if it has a red point: with another day it may have something new.
-void promotionView::choose(int64_t activityId) {
-  if (activityId == current_) return hasNews(activityId) ? showAnew() : void();
-  if (!showKept(activityId)) sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
-}
-
-static ActivityPanel& panelOn(const Node& node) {
-  return dynamic_cast<ActivityPanel&>(*node.controllers().front());
-}
-
 static const ActivityKind* panelKindOf(const Value& c) {
   for (const ActivityKind& kind : activityKinds())
     if (std::ranges::count(kind.ids, c["activityId"].toInt()) && (!kind.fits || kind.fits(c))) return &kind;
   return nullptr;
 }
 
+static ActivityPanel& panelOn(const Node& node) {
+  return dynamic_cast<ActivityPanel&>(*node.controllers().front());
+}
+
+ActivityPanel* promotionView::panelOf(int64_t activityId) const {
+  for (const auto& node : panels_.children())
+    if (panelOn(*node).activityId == activityId) return &panelOn(*node);
+  return nullptr;
+}
+
+/// The one that is shown as well if it has a red point: with another day it may have something new.
+void promotionView::choose(int64_t activityId) {
+  const bool isShown = activityId == current_;
+  if (isShown && !hasNews(activityId)) return;
+  if (ActivityPanel* kept = panelOf(activityId); kept && !isShown) return turnTo(activityId, kept);
+  sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
+}
+
 /// Whoever has asked for it.
 void promotionView::showDetail(const Value& c) {
   const int64_t activityId = c["activityId"].toInt();
-  if (!activityId || showKept(activityId)) return;
-  const ActivityKind* const before = std::exchange(kind_, panelKindOf(c));
-  if (std::exchange(isBack_, false) && kind_ && kind_ == before && !panels_.children().empty())
-    if (ActivityPanel& shown = panelOn(*panels_.children().back()); shown.activityId == activityId)
-      return shown.open(c);  // it still answers the windows that it has opened
-  clearPanels();
-  mark(activityId);
+  if (!activityId) return;
+  const ActivityKind* kind = panelKindOf(c);
+  ActivityPanel* panel = panelOf(activityId);
+  if (!panel || panelKindOf(panel->opened()) != kind)
+    panel = kind ? &panelOn(panels_.add(kind->make(c).release())) : nullptr;
+  turnTo(activityId, panel);
+  if (panel) panel->open(c);
+}
+
+void promotionView::turnTo(int64_t activityId, const ActivityPanel* panel) {
+  for (size_t i = panels_.children().size(); i-- > 0;) {
+    Node& node = *panels_.children()[i];
+    const bool isShown = &panelOn(node) == panel;
+    isShown || panelOn(node).isKept() ? node.setVisible(isShown) : node.remove();
+  }
   widget("hint").setVisible(false);
-  if (!kind_) return;
-  ActivityPanel& panel = panelOn(panels_.add(kind_->make(c).release()));
-  panel.renew = own([this] { showAnew(); });
-  panel.open(c);
-}
-
-/// What is shown may be old, and the list as well: its answer brings both. Nobody is disturbed in the middle
-/// of a draw.
-void promotionView::showAnew(bool withList) {
-  if (!current_) return askForList();
-  bool isBusy = false;
-  for (size_t i = panels_.children().size(); i-- > 0;) {
-    Node& node = *panels_.children()[i];
-    const ActivityPanel& panel = panelOn(node);
-    isBusy |= panel.isBusy() && panel.activityId == current_;
-    if (panel.isKept() && !panel.isBusy()) node.remove();
-  }
-  isBack_ = !isBusy;
-  if (!isBack_) return;
-  first_ = current_;
-  withList ? askForList() : sendCommand(build::ACTIVITY_INIT_VIEW(current_));
-}
-
-bool promotionView::showKept(int64_t activityId) {
-  const auto& panels = panels_.children();
-  const auto kept = std::ranges::find_if(panels, [=](const auto& node) {
-    return panelOn(*node).isKept() && panelOn(*node).activityId == activityId;
-  });
-  if (kept == panels.end()) return false;
-  Node& panel = **kept;
-  clearPanels();
-  panel.setVisible(true);
-  mark(activityId);
-  return true;
-}
-
-void promotionView::clearPanels() {
-  for (size_t i = panels_.children().size(); i-- > 0;) {
-    Node& node = *panels_.children()[i];
-    panelOn(node).isKept() ? node.setVisible(false) : node.remove();
-  }
-}
-
-void promotionView::mark(int64_t activityId) {
   const bool isFirst = !std::exchange(current_, activityId);
   tabs_.select(activityId);
   if (isFirst) scrollToTab();
+  shows(build::ACTIVITY_LIST(group_, activityId), {}, {.isKnown = true});
 }
 
 void promotionView::scrollToTab() {

@@ -184,21 +184,20 @@ TEST_F(vigourWheel, turnsToThePrize) {
 }
 
 TEST_F(vigourWheel, isFilledAnewOnAnotherDayUnlessItTurns) {
-  const auto tapTab = [this] {
-    stage.sent.clear();
-    stage.tap("table_cell[0]");
-    return stage.hasSent(MsgType::ACTIVITY_INIT_VIEW);
-  };
   change(rankState()).UI_REDPOINT["promotionBtn"]["6"] = 1;
   stage.tap("Button_star");
   update(6, R"("itemId": 302, "itemNumber": 7, "vigour": 199)");
-  EXPECT_FALSE(tapTab());
+  stage.tap("table_cell[0]");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":6})");
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 6, "activityNum": 599, "list": [[104, 77]]})");
+  EXPECT_EQ(stage.text("Text_activityScore"), "599");
+  EXPECT_EQ(stage.text("prize[0]/label_num"), "5");
   stage.wait(9.3);
+  EXPECT_TRUE(stage.shows("rewardPopupLayer"));
   stage.tap(Vec2{5, 5});
   stage.wait(1);
-  EXPECT_TRUE(tapTab());
-  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 6, "activityNum": 599})");
-  EXPECT_EQ(stage.text("Text_activityScore"), "599");
+  stage.receive(MsgType::ROLE_INFO);
+  EXPECT_EQ(stage.text("prize[0]/label_num"), "77");
 }
 
 TEST_F(vigourWheel, canBeHurriedAndRefuses) {

@@ -40,18 +40,25 @@ TEST_F(mineWar, onePutsHisNameDown) {
   stage.tap("MessageBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_JOIN), R"({"id":1,"reg":false})");
   stage.wait(0.5);
+  stage.sent.clear();
   stage.receive(MsgType::SHOP_BUY_AMOUNT, R"({"shopId": 17, "score": 700})");
+  stage.wait(1);
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":57})");
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 57, "score": 700})");
   EXPECT_EQ(stage.text("scoreTxt"), "700");
   stage.tap("awardBtn");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIMIT_REWARDS), R"({"type":17})");
 }
 
 TEST_F(mineWar, aPhaseThatIsOverIsAskedForUntilTheNextOneBegins) {
-  for (int i = 0; i < 2; ++i) {
+  show(57, R"("status": 1, "countdown": 0, "list": [])");
+  for (const double patience : {0.6, 2.1, 4.1}) {  // ever less often
     stage.sent.clear();
-    show(57, R"("status": 1, "countdown": 0, "list": [])");
-    stage.wait(1);
+    stage.wait(patience - 0.5);
+    EXPECT_FALSE(stage.hasSent(MsgType::ACTIVITY_INIT_VIEW));
+    stage.wait(0.5);
     EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":57})");
+    stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 57, "status": 1, "countdown": 0})");
   }
 }
 
@@ -122,6 +129,17 @@ TEST_F(mineWar, afterABrokenLinkTheMapIsAskedForAnew) {
   stage.receive(MsgType::ACTIVITY_DIGORE_ARMY_LIST,
                 R"({"list": [{"id": 7, "status": 2002, "countdown": 9}]})");
   EXPECT_EQ(stage.text("army1/troopline_time"), "0:00:09");  // the other one has come home meanwhile
+}
+
+TEST_F(mineWar, theMapClosesAfterTheWar) {
+  openMines(2);
+  page(R"({"index": 0, "id": 1})");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("digoreView"));
+  stage.wait(60);
+  stage.receive(MsgType::ERROR_ALERT, R"({"v": "ACTIVITY_NO_OPEN"})");
+  EXPECT_FALSE(stage.shows("digoreView"));
+  EXPECT_FALSE(stage.shows("tip"));
 }
 
 TEST_F(mineWar, aMineAndItsDiggers) {

@@ -22,6 +22,7 @@ TEST_F(sumPayCell, claimsWhatIsReachedAndLeadsToTheRest) {
 
   stage.tap("step[0]/Button_get");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":99})");
+  stage.receive(MsgType::ACTIVITY_LIST, R"({"list": [{"gp": 99, "id": 44}]})");
   EXPECT_TRUE(stage.shows("promotionView"));
 }
 

@@ -28,6 +28,7 @@ class NewYear final : public ActivityPanel {
             [this] { openContestPrizes(PrizeType::NEWYEAR_STAGE, content()["show"].toBool()); });
     explain(*this, "Intergr_num", "newYearRules"_text);
     tabs_.select(exchange);
+    showTab(exchange);
   }
   void refresh() override;
   void showTab(int tab);
@@ -74,7 +75,6 @@ void NewYear::refresh() {
                          .isPossible = gift["status"].toInt() == 0 && luck >= price});
   }
   exchanges_.setRecords(std::move(exchanges));
-  showTab(tabs_.selected());
 }
 
 void NewYear::showTab(int tab) {

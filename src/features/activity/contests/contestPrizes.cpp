@@ -84,15 +84,16 @@ void timeLimitRewardSubcell::show(int64_t type, bool hasMore) {
 void timeLimitRewardSubcell::ask(int tab) {
   const int64_t type = (*pages_)[size_t(tab)].type;
   const bool isWaves = type == T::WAVES;
-  const Inquiry order =
+  const Inquiry question =
       isWaves ? build::ACTIVITY_RESISTINVASION_REWARDS(type) : build::ACTIVITY_LIMIT_REWARDS(type);
-  askFor(*this, order, own([this, isWaves](const Value& c) {
+  const auto take = [this, tab, isWaves](const Value& c) {
+    if (tab != tabs_.selected()) return;
     const Value& award = c["award"];
     const bool isByPlace = award.kind() == Value::Kind::table || award[0].kind() == Value::Kind::list;
     prizes_.setRecords(isWaves ? wavePrizes(award) : rankPrizes(isByPlace ? bandsOf(award) : award), 0);
-  }),
-         {.fits = ownerless([type](const Value& c) { return c["type"].toInt(c["id"].toInt()) == type; }),
-          .button = widget(pageButtons[tab])});
+  };
+  shows(question, take,
+        {.fits = ownerless([type](const Value& c) { return c["type"].toInt(c["id"].toInt()) == type; })});
 }
 
 }  // namespace

@@ -47,7 +47,6 @@ void killDragonCell::init() {
 void killDragonCell::update(const Value& c) {
   constexpr int64_t call = 0, failed = 0;
   if (c["defid"].toInt(-1) == call && c["rst"].toInt(-1) == failed) showTip("dragonDidNotHear"_text);
-  refresh();
 }
 
 void killDragonCell::refresh() {

@@ -13,7 +13,7 @@ static std::string amountOf(const Value& value) {
 
 void askRanks(View& panel, std::string_view button, RankList& ranks, int64_t type,
               Callback<int64_t(const Value& list)> own) {
-  askFor(panel, build::WORLD_RANK_LIST(type), panel.own([&ranks, own](const Value& c) {
+  const auto take = [&ranks, own](const Value& c) {
     std::vector<RankList::Entry> entries;
     for (const Value& row : c["list"].items()) {
       const Value& item = row["item"];  // id, amount, name, level, alliance
@@ -21,8 +21,9 @@ void askRanks(View& panel, std::string_view button, RankList& ranks, int64_t typ
       entries.push_back({item[2].toText(), amountOf(item[1]), level + item[4].toText()});
     }
     ranks.show(std::move(entries), own(c["list"]));
-  }),
-         {.fits = where("typeId", type), .button = panel.widget(button)});
+  };
+  panel.shows(build::WORLD_RANK_LIST(type), take,
+              {.fits = where("typeId", type), .button = panel.widget(button)});
 }
 
 int64_t placeOf(int64_t id, const Value& list) {
@@ -32,9 +33,9 @@ int64_t placeOf(int64_t id, const Value& list) {
 }
 
 void askPrizes(View& panel, std::string_view button, PrizeList& prizes, int64_t type) {
-  askFor(panel, build::CROSS_SEVER_REWARD(type, Value()),
-         panel.own([&prizes](const Value& c) { prizes.setRecords(rankPrizes(c["award"])); }),
-         {.fits = where("type", type), .button = panel.widget(button)});
+  panel.shows(build::CROSS_SEVER_REWARD(type, Value()),
+              [&prizes](const Value& c) { prizes.setRecords(rankPrizes(c["award"])); },
+              {.fits = where("type", type), .button = panel.widget(button)});
 }
 
 void showPreview(View& panel, std::string_view where, const Value& itemIds) {

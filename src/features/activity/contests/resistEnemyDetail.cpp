@@ -15,10 +15,13 @@ namespace {
 class resistEnemyDetail final : public View {
  public:
   using View::View;
-  void initData(const Value& c);
 
  private:
-  void init() override { closeOn({"close", "fixLayout"}); }
+  void init() override {
+    closeOn({"close", "fixLayout"});
+    shows(build::ACTIVITY_RESIST_ENEMY_DETAIL(), [this](const Value& c) { initData(c); });
+  }
+  void initData(const Value& c);
   static void fill(Row& row, const Value& kind);
 
   TableList<Value> army_{*this, "ListView1", "soldierItem", fill};
@@ -49,7 +52,4 @@ void resistEnemyDetail::fill(Row& row, const Value& kind) {
 
 }  // namespace
 
-void openInvaders() {
-  openOnReply<resistEnemyDetail>(build::ACTIVITY_RESIST_ENEMY_DETAIL(),
-                                 [](resistEnemyDetail& window, const Value& c) { window.initData(c); });
-}
+void openInvaders() { winMgr::openOnce<resistEnemyDetail>(); }

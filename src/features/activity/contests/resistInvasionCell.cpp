@@ -52,7 +52,6 @@ void resistInvasionCell::init() {
   onClick("enemyDetailBtn", openInvaders);
   onClick("Button_oset", [this] { chooseWaves(wave_); });
   onClick("joinBtn", [this] { send(claim(), "joinBtn"); });
-  onMessage(MsgType::ACTIVITY_RESIST_UPDATE, [this] { refresh(); });
   onMessage(MsgType::MSG_SET_WAVE, [this](const Value& c) {
     wave_ = c["maxW"].toInt(wave_);
     refresh();

@@ -29,9 +29,8 @@ class saleCell final : public ActivityPanel {
   using ActivityPanel::ActivityPanel;
 
  private:
-  void init() override;
-  void refresh() override { showLots({}); }
-  void showLots(std::optional<int> first);
+  void init() override { explain(*this, "Button_info", "rulesOfAuction"_text); }
+  void refresh() override;
   void fill(Row& row, const Value& lot);
   void showTime(Row& row, const Value& lot, LotState state);
 
@@ -42,18 +41,12 @@ class saleCell final : public ActivityPanel {
                          {.empty = "nothingHereYet"_text}};
 };
 
-void saleCell::init() {
-  explain(*this, "Button_info", "rulesOfAuction"_text);
-  onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, [this] { showLots(0); });
-  onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, [this] { showLots({}); });
-}
-
-void saleCell::showLots(std::optional<int> first) {
+void saleCell::refresh() {
   std::vector<Value> lots = user().crossSaleList.toVector();
   std::ranges::stable_sort(lots, {}, [](const Value& lot) {
     return std::tuple(stateOf(lot), lot["level"].toInt(), lot["shunxu"].toInt());
   });
-  lots_.setRecords(std::move(lots), first);
+  lots_.setRecords(std::move(lots));
 }
 
 void saleCell::fill(Row& row, const Value& lot) {
@@ -87,7 +80,7 @@ void saleCell::showTime(Row& row, const Value& lot, LotState state) {
   auto& time = row.widget<Text>("Text_time");
   time.setColor(state == running ? green : state == ended ? red : amber);
   if (state == closed || state == ended) return time.setText(state == closed ? "closed"_text : "ended"_text);
-  const auto change = row.own([this] { showLots({}); });  // it opens, or is over
+  const auto change = row.own([this] { refresh(); });  // it opens, or is over
   const Deadline end = Deadline::at(lot[state == running ? "endTime" : "startTime"].toNumber());
   const std::string start = me::formatDateTime(lot["startTime"].toNumber());
   countDown(time, end,

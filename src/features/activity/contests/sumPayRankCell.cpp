@@ -34,6 +34,8 @@ class sumPayRankCell final : public ActivityPanel {
     widget<Button>("Button_GIFT").setTitle(ranking_.prizesTitle);
     setText("amounts", ranking_.amounts);
     tabs_.select(0);
+    askRanks(*this, "Button_RANK", ranks_, ranking_.ranks,
+             [this](const Value&) { return content()["rank"].toInt(); });
   }
   void refresh() override;
 
@@ -52,8 +54,6 @@ class sumPayRankCell final : public ActivityPanel {
 void sumPayRankCell::refresh() {
   setText("Text_least", formatText(ranking_.least, me::formatThousands(content()["min"].toNumber())));
   setText("Text_own", formatText(ranking_.own, me::formatThousands(content()["value"].toNumber())));
-  askRanks(*this, "Button_RANK", ranks_, ranking_.ranks,
-           [this](const Value&) { return content()["rank"].toInt(); });
 }
 
 const Activities<sumPayRankCell> sumPayRank{ACTIVITY_ID_PAY_RANK, ACTIVITY_ID_NET_PAY_RANK,

@@ -77,7 +77,6 @@ void DrawPanel::update(const Value& c) {
     for (const Value& prize : prizes.items()) items.push(prize["item"]);
     openAwards(items, "yourPrizes"_text);
   }
-  refresh();
 }
 
 void DrawPanel::finish() {

@@ -10,7 +10,6 @@ class ItemCell;
 class DrawPanel : public ActivityPanel {
  public:
   using ActivityPanel::ActivityPanel;
-  bool isBusy() const override { return plays_; }
 
  protected:
   void init() override;
@@ -21,6 +20,7 @@ class DrawPanel : public ActivityPanel {
   virtual void play(int64_t prizeId) = 0;
   /// The player has seen it.
   void finish();
+  bool plays() const { return plays_; }
 
  private:
   void draw(int times);

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "common/Shown.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
@@ -25,14 +26,7 @@ void DrawRecords::show(const Value& history) {
   std::vector<Record> records;
   for (const Value& c : history.items())
     records.push_back({c["name"].toText(), c["itemId"].toInt(), c["itemNum"].toInt()});
+  if (!records.empty() && records == records_.records()) return;
   records_.setRecords(std::move(records));
-  records_.table().scrollToPercent(100);
-}
-
-void DrawRecords::add(const Value& c) {
-  std::vector<Record> records = records_.records();
-  for (const Value& prize : c["items"].items())
-    records.push_back({c["name"].toText(), prize[0].toInt(), prize[1].toInt()});
-  records_.setRecords(std::move(records));
-  records_.table().scrollToPercent(100, 2);
+  records_.table().scrollToPercent(100, Shown::isRefilling() ? 2 : 0);
 }

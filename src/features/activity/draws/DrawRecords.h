@@ -7,14 +7,14 @@
 class DrawRecords {
  public:
   explicit DrawRecords(View& window, bool fades = false);
+  /// It scrolls to the end when something new has come.
   void show(const Value& history);
-  /// Others have drawn; `c`: the content of TIME_TURNPLARE_RECODE.
-  void add(const Value& c);
 
  private:
   struct Record {
     std::string name;
     int64_t itemId, count;
+    bool operator==(const Record&) const = default;
   };
   TableList<Record> records_;
 };

@@ -94,7 +94,6 @@ void goToRoadTask(int64_t type) {
 class KingRoadActivityView final : public View {
  public:
   using View::View;
-  void refresh();
 
  private:
   struct Task {  // a KING_ROAD row, and what the server tells of it; nothing of days ahead
@@ -108,6 +107,7 @@ class KingRoadActivityView final : public View {
   };
 
   void init() override;
+  void refresh();
   int64_t done() const;
   void showGift();
   void showDays();
@@ -122,6 +122,7 @@ class KingRoadActivityView final : public View {
   static Value idOf(const Tab& tab) { return tab.id; }
 
   std::vector<Task> tasks_;
+  bool hasClaims_ = true;  // as far as the red point tells
   int64_t day_ = 0, type_ = 0;
   TableList<Tab> days_{*this,
                        "listView_day",
@@ -145,9 +146,9 @@ const Value& road() {
 void KingRoadActivityView::init() {
   closeOn({"btn_close", "fixLayout"});
   onClick("btn_rule", [] { showRules("rulesOfDailyTasks"_text); });
-  onMessage({MsgType::ACTIVITY_INIT_VIEW, MsgType::ACTIVITY_UPDATE_DETAIL}, [this](const Value& c) {
-    if (c["activityId"].toInt() == ACTIVITY_ID_KING_ROAD) refresh();
-  });
+  shows(build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_KING_ROAD), {},
+        {.fits = where("activityId", ACTIVITY_ID_KING_ROAD)});
+  shows([this] { refresh(); });
 }
 
 void KingRoadActivityView::refresh() {
@@ -158,8 +159,8 @@ void KingRoadActivityView::refresh() {
   for (const Value& row : cfgStore()[CfgType::KING_ROAD].items())
     tasks_.push_back({row, states[row["id"].toInt()]});
   std::ranges::stable_sort(tasks_, {}, [](const Task& task) { return task.row["id"].toInt(); });
-  if (hasNews(ACTIVITY_ID_KING_ROAD) && std::ranges::none_of(tasks_, &Task::isReady))
-    removeRedPoint(ACTIVITY_ID_KING_ROAD);
+  const bool hadClaims = std::exchange(hasClaims_, std::ranges::any_of(tasks_, &Task::isReady));
+  if (hadClaims && !hasClaims_ && hasNews(ACTIVITY_ID_KING_ROAD)) removeRedPoint(ACTIVITY_ID_KING_ROAD);
 
   setText("text_date",
           me::formatDate(c["openDate"].toNumber()) + "-" + me::formatDate(c["endDate"].toNumber()));
@@ -292,8 +293,4 @@ void KingRoadActivityView::showTasks() {
 
 }  // namespace
 
-void openKingRoad() {
-  openOnReply<KingRoadActivityView>(build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_KING_ROAD),
-                                    [](KingRoadActivityView& window, const Value&) { window.refresh(); },
-                                    {.fits = where("activityId", ACTIVITY_ID_KING_ROAD)});
-}
+void openKingRoad() { winMgr::openOnce<KingRoadActivityView>(); }

@@ -19,6 +19,7 @@ class Node_share final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
+    shows(build::POPULARIZE_ONFO_DATA());
     for (const auto& [button, platform] :
          {std::pair{"Button_sina", "0"}, {"Button_Wechat", "1"}, {"Button_Friend", "2"}})
       onClick(button, [platform = std::string(platform)] { share(platform); });
@@ -47,4 +48,4 @@ void Node_share::share(const std::string& platform) {
 
 }  // namespace
 
-void openSharing() { openOnReply<Node_share>(build::POPULARIZE_ONFO_DATA()); }
+void openSharing() { winMgr::openOnce<Node_share>(); }

@@ -4,7 +4,6 @@
 #include "activity/contests/GoodsExchangeView.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/request.h"
 #include "engine/ui/Text.h"
 #include "model/itemQueries.h"
@@ -18,10 +17,6 @@ class activityLimiteExchagneLayer final : public ActivityPanel {
   using ActivityPanel::ActivityPanel;
 
  private:
-  void init() override {
-    onGoodsChanged(*this, [this] { rows_.reload(); });
-    onMessage({MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_PAYGEM_UPDATE}, [this] { rows_.reload(); });
-  }
   void refresh() override { rows_.setRecords(content()["list"].toVector()); }
   void fill(Row& row, const Value& exchange);
 

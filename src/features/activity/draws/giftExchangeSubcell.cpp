@@ -10,7 +10,6 @@ namespace {
 class giftExchangeSubcell final : public ActivityPanel {
  public:
   using ActivityPanel::ActivityPanel;
-  bool isBusy() const override { return !code_.text().empty(); }
 
  private:
   void init() override {

@@ -25,7 +25,7 @@ class timeTurnplateLayer final : public DrawPanel {
   void showPrize(size_t cell);
   void showTime();
 
-  Value items_, history_;      // as they were told
+  Value items_;                // as they were told
   std::vector<Value> prizes_;  // the same, shuffled
   Strip strip_{0};
   std::vector<ItemCell*> cells_;
@@ -40,16 +40,10 @@ void timeTurnplateLayer::init() {
     while (strip_.runs()) step();
   });
 
-  records_.show(history_ = content()["history"]);
-  onMessage(MsgType::TIME_TURNPLARE_RECODE, [this](const Value& c) {
-    if (c["activityId"].toInt() == activityId) records_.add(c);
-  });
-
   const bool hasShop = activityId == ACTIVITY_ID_TIME_TURNPLATE;
   widget("scoreShop").setVisible(hasShop);
   widget("hint").setVisible(!hasShop);
   onClick("Button_Shop", [] { openScoreShop(SHOP_TURNPLATE); });
-  onMessage(MsgType::SHOP_BUY_AMOUNT, [this] { refresh(); });
 }
 
 /// Others once another lottery has begun.
@@ -72,9 +66,8 @@ void timeTurnplateLayer::takePrizes() {
 
 void timeTurnplateLayer::refresh() {
   DrawPanel::refresh();
-  if (std::exchange(items_, content()["items"]) != content()["items"]) takePrizes();
-  if (std::exchange(history_, content()["history"]) != content()["history"])
-    records_.show(history_);  // after a broken link, with what nobody has told
+  if (!strip_.runs() && std::exchange(items_, content()["items"]) != content()["items"]) takePrizes();
+  records_.show(content()["history"]);
   setText("Text_Score", me::formatThousands(activityState().turnplateScore));
   showTime();
 }

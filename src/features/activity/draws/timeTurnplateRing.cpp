@@ -4,7 +4,6 @@
 #include "activity/draws/ringTurn.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/countdown.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
@@ -22,10 +21,9 @@ class turnPlateHistoryLayer final : public View {
  public:
   using View::View;
   void setData(int64_t activityId) {
-    if (const auto draws = activityState().getActivity<sentActivityData>(activityId))
-      records_.show(draws->content["history"]);
-    onMessage(MsgType::TIME_TURNPLARE_RECODE, [this, activityId](const Value& c) {
-      if (c["activityId"].toInt() == activityId) records_.add(c);
+    shows([this, activityId] {
+      if (const auto draws = activityState().getActivity<sentActivityData>(activityId))
+        records_.show(draws->content["history"]);
     });
   }
 
@@ -70,13 +68,11 @@ void timeTurnplateRing::init() {
     closeActivities();
     openOffers(ACTIVITY_ID_RECHARGE_GEM);
   });
-  onMessage({MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_PAYGEM_UPDATE}, [this] { refresh(); });
-  onMessage(bagChanged, [this] { refresh(); });
 }
 
 void timeTurnplateRing::refresh() {
   DrawPanel::refresh();
-  for (size_t i = 0; i < slots_.size(); ++i) {
+  for (size_t i = 0; i < slots_.size() && !plays(); ++i) {
     const Value &prize = content()["items"][i], &item = prize["item"];
     slots_[i]->widget("rare").setVisible(prize["ext"].toBool());
     item ? slots_[i]->setItem(item[0].toInt(), item[1].toInt()) : slots_[i]->clear();

@@ -31,13 +31,10 @@ class turnplateSubcell final : public ActivityPanel {
  public:
   using ActivityPanel::ActivityPanel;
   bool isKept() const override { return true; }
-  bool isBusy() const override { return bool(won_); }
 
  private:
   void init() override;
   void refresh() override;
-  void update(const Value&) override { refresh(); }
-
   void showPrizes();
   void draw();
   void spin(const Value& c);
@@ -51,15 +48,25 @@ class turnplateSubcell final : public ActivityPanel {
   Node &disc_ = widget("Image_turnplate"), &pointer_ = widget("Image_pointer"),
        &star_ = widget("Button_star");
   Node& records_ = widget("Panel_player");
+  std::shared_ptr<const turnplateData> wheel_;  // as it was told last
   std::vector<Node*> lights_;
+  std::vector<ItemCell*> prizes_;
   int at_ = 0;  // where the pointer stands
   Value won_;   // what it is going to; nothing unless it turns
   bool scrolls_ = false;
 };
 
 void turnplateSubcell::init() {
-  showPrizes();
-  showRecords();
+  for (int i = 0; i < slots; ++i) {
+    Node& slot = disc_.add(cloneOf("prize"));
+    constexpr double radius = 152;
+    const double angle = i * slotAngle * std::numbers::pi / 180;
+    slot.setPosition({disc_.size().width / 2 + radius * std::sin(angle),
+                      disc_.size().height / 2 + radius * std::cos(angle)});
+    slot.tag = i;
+    lights_.push_back(slot.find("Image_night"));
+    prizes_.push_back(&viewOn<ItemCell>(slot, ItemCell::Widgets{.tip = "tip"}));
+  }
   fillScrollRichText(widget<ScrollView>("rules"),
                      cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText());
   onClick("Button_star", [this] { draw(); });
@@ -70,23 +77,21 @@ void turnplateSubcell::init() {
   });
 }
 
+/// Nobody is disturbed in the middle of a draw.
 void turnplateSubcell::refresh() {
+  const auto wheel = activityState().getActivity<turnplateData>(activityId);
+  if (!won_ && std::exchange(wheel_, wheel) != wheel) {
+    showPrizes();
+    showRecords();
+  }
   setText("Text_activityScore", me::formatThousands(data<turnplateData>().activityNum.toNumber()));
 }
 
 void turnplateSubcell::showPrizes() {
-  const Value& prizes = data<turnplateData>().list;
-  for (int i = 0; i < slots; ++i) {
-    Node& slot = disc_.add(cloneOf("prize"));
-    constexpr double radius = 152;
-    const double angle = i * slotAngle * std::numbers::pi / 180;
-    slot.setPosition({disc_.size().width / 2 + radius * std::sin(angle),
-                      disc_.size().height / 2 + radius * std::cos(angle)});
-    slot.tag = i;
-    lights_.push_back(slot.find("Image_night"));
-    auto& cell = viewOn<ItemCell>(slot, ItemCell::Widgets{.tip = "tip"});
-    prizes[i] ? cell.setItem(prizes[i][0].toInt(), prizes[i][1].toInt()) : cell.clear();
-  }
+  const Value& list = data<turnplateData>().list;
+  for (int i = 0; i < slots; ++i)
+    list[i] ? prizes_[size_t(i)]->setItem(list[i][0].toInt(), list[i][1].toInt())
+            : prizes_[size_t(i)]->clear();
 }
 
 // ---------------------------------------------------------------- a draw
@@ -162,6 +167,7 @@ Node& turnplateSubcell::addRecord(const Value& draw, double line) {
 }
 
 void turnplateSubcell::showRecords() {
+  records_.removeChildren();
   // The lowest first, which is the first to go.
   const std::vector<Value> waiting = takeWinners(SIZE_MAX);
   for (size_t line = std::min<size_t>(waiting.size(), lines); line-- > 0;)

@@ -15,6 +15,9 @@ namespace {
 class turnplateDetailInfo final : public View {
  public:
   using View::View;
+  void ask() {
+    shows(build::CITY_TURNPLATE_DETAIL(), [this](const Value& c) { initWithData(c["detail"]); });
+  }
   void initWithData(const Value& sources);
 
  private:
@@ -45,10 +48,13 @@ void turnplateDetailInfo::initWithData(const Value& sources) {
 class turnplateDetailCell final : public View {
  public:
   using View::View;
-  void setScoreData(const Value& content);
+  void ask(const Inquiry& question) {
+    shows(question, [this](const Value& points) { setScoreData(points); });
+  }
 
  private:
   void init() override { closeOn({"fixLayout", "close"}); }
+  void setScoreData(const Value& content);
 };
 
 void turnplateDetailCell::setScoreData(const Value& content) {
@@ -68,18 +74,13 @@ void turnplateDetailCell::setScoreData(const Value& content) {
     widgetBelow<Node>(widget(days[day - 1]), "Image_firstFlag").setVisible(day == marked);
 
   onClick("Button_Tips", [sources = content["detail"]] {
-    const auto show = [](turnplateDetailInfo& window, const Value& list) { window.initWithData(list); };
-    if (sources)
-      return void(winMgr::openOnce<turnplateDetailInfo>([&](auto& window) { show(window, sources); }));
-    openOnReply<turnplateDetailInfo>(
-        build::CITY_TURNPLATE_DETAIL(),
-        ownerless([show](auto& window, const Value& c) { show(window, c["detail"]); }));
+    winMgr::openOnce<turnplateDetailInfo>(
+        [&](turnplateDetailInfo& window) { sources ? window.initWithData(sources) : window.ask(); });
   });
 }
 
 }  // namespace
 
 void openVigour(const Inquiry& question) {
-  openOnReply<turnplateDetailCell>(
-      question, [](turnplateDetailCell& window, const Value& points) { window.setScoreData(points); });
+  winMgr::openOnce<turnplateDetailCell>([&](turnplateDetailCell& window) { window.ask(question); });
 }

@@ -1,6 +1,7 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "activity/modes/mineWar.h"
+#include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/rulesView.h"
@@ -52,26 +53,19 @@ class digoreActivity final : public ActivityPanel {
       if (category(i)["inReg"].toBool()) return i;
     return -1;
   }
-
-  int64_t score_ = content()["score"].toInt();
 };
 
 void digoreActivity::init() {
   for (int i = 0; i < int(std::size(categories)); ++i)
     widgetBelow<Node>(widget(categories[i]), "joinBtn").onClick(own([this, i] { join(i); }));
   bindMineButtons(*this);
-  onMessage(MsgType::ACTIVITY_DIGORE_JOIN, [this](const Value& c) {
+  onMessage(MsgType::ACTIVITY_DIGORE_JOIN, [](const Value& c) {
     if (c["inReg"].toBool()) showTip("signUpDone"_text);
-    refresh();
-  });
-  onMessage(MsgType::SHOP_BUY_AMOUNT, [this](const Value& c) {
-    if (c["shopId"].toInt(SHOP_DIGORE) == SHOP_DIGORE) score_ = c["score"].toInt(score_);
-    refresh();
   });
 }
 
 void digoreActivity::refresh() {
-  setText("scoreTxt", me::formatThousands(score_));
+  setText("scoreTxt", me::formatThousands(content()["score"].toNumber()));
   for (int i = 0; i < int(std::size(categories)); ++i) showCategory(i);
   const int64_t phase = this->phase();
   if (phase < beforeSignUp || phase > fight) return;
@@ -133,17 +127,14 @@ void bindMineButtons(View& window) {
   window.onClick("awardBtn", [] { openContestPrizes(PrizeType::UPPER_MINES); });
   window.onClick("shopBtn", [] { openScoreShop(SHOP_DIGORE); });
   window.onClick("Button_Help", [] { showRules("rulesOfMineWar"_text); });
-
-  const auto showNew = [&window] {
+  window.onClick("reportBtn", [] {
+    readActivityMails(MAILDIGORE);
+    client().events.post(News::redPoints);
+    openMailOf(MAILDIGORE);
+  });
+  RedPoint(window, "reportBtn", [] {
     const auto& counts = activityState().activity_mail_new;
     const auto reports = counts.find(MAILDIGORE);
-    RedPoint::set(window.widget("reportBtn"), reports != counts.end() && reports->second > 0);
-  };
-  showNew();
-  window.onMessage(MsgType::ACTIVITY_MAIL_NEW, showNew);
-  window.onClick("reportBtn", [showNew] {
-    readActivityMails(MAILDIGORE);
-    showNew();
-    openMailOf(MAILDIGORE);
+    return reports != counts.end() && reports->second > 0;
   });
 }

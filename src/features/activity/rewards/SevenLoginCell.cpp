@@ -25,6 +25,7 @@ struct Day {
   Value reward;
   /// The warship that it brings; 0: other things.
   int64_t warship() const { return number == 7 ? warshipOf(reward[0][0].toInt()) : 0; }
+  bool operator==(const Day&) const = default;
 };
 
 /// A reward for each of seven days, at the end perhaps a warship. One button claims what is due.
@@ -52,7 +53,7 @@ void SevenLoginCell::refresh() {
   std::vector<Day> days;
   for (const Value& entry : sortedBy("id", content()["items"]))
     days.push_back({int(days.size()) + 1, claimState(entry["status"]), entry["reward"]});
-  days_.setRecords(std::move(days));
+  if (days != days_.records()) days_.setRecords(std::move(days));  // the ship moves on
   showButton();
 }
 

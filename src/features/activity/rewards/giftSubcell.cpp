@@ -1,6 +1,5 @@
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/GiftPacks.h"
-#include "common/blocks/goodsChanged.h"
 #include "common/blocks/itemTips.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -36,7 +35,6 @@ void giftSubcell::init() {
   isRead_ = true;
   onClick("Image_Reset_Icon", [] { showItemTip(ITEM_GIFT_RESET, 1); });
   onClick("Button_Reset", [this] { resetPacks(); });
-  onMessage(bagChanged, [this] { refresh(); });
 }
 
 void giftSubcell::refresh() {

@@ -11,9 +11,6 @@ class rechargeGemCell final : public ActivityPanel {
   using ActivityPanel::ActivityPanel;
 
  private:
-  void init() override {
-    onMessage(MsgType::RECHARGE, [this] { refresh(); });
-  }
   void refresh() override { packs_.setRecords(gemPacks()); }
 
   GridList<std::shared_ptr<const rechargeData>> packs_{

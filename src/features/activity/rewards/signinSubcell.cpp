@@ -1,5 +1,6 @@
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/offers.h"
+#include "common/Shown.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
@@ -27,11 +28,12 @@ class signinSubcell final : public ActivityPanel {
 void signinSubcell::refresh() {
   const auto& month = data<signInData>();
   const std::span<const Value> days = month.items.items();
-  days_.setRecords(month.items.toVector());
   const auto today =
       std::ranges::find(days, ClaimState::ready, [](const Value& day) { return claimState(day["status"]); });
   keepRedPoint(today != days.end());
-  days_.table().scrollToRow(int(today - days.begin()));  // on a low screen it may be below the others
+  days_.setRecords(month.items.toVector());
+  // On a low screen it may be below the others.
+  if (!Shown::isRefilling()) days_.table().scrollToRow(int(today - days.begin()));
 
   const bool isAdvanced = activityId == ACTIVITY_ID_ADVANCED_SIGN_IN;
   widget("advanced").setVisible(isAdvanced);
