@@ -333,7 +333,7 @@ class CrossEvents final : public Feature {
  public:
   explicit CrossEvents(Lord& owner) : Feature(owner) {
     using enum MsgType;
-    on(CROSS_SEVER_PROMOTION_LIST, &CrossEvents::tellEvents);
+    on(CROSS_SEVER_PROMOTION_LIST, &CrossEvents::showEvents);
     on(CROSS_SEVER_FIGHT_RECORD,
        [this](const Value&) { tellServers(CROSS_SEVER_FIGHT_RECORD, land_.standing()); });
     on(CROSS_RANK, [this](const Value&) { tellServers(CROSS_RANK, land_.before); });
@@ -363,25 +363,12 @@ class CrossEvents final : public Feature {
     treatsUntil_ = serverNow() + 10 * minute;
     offerTreatment();
   }
-
- private:
-  bool leads() const { return leadsAlliance(rankOf(lord)); }
-  bool hasJoined() const { return flags_.joined.contains(&lord); }
-  /// He hears when the flag battle goes on.
-  void watch() {
-    lord.world.after(flags_.left(), [this] {
-      if (lord.home) tellEvents();
-      watch();
-    });
-  }
-
   void tellEvents() const {
     constexpr int64_t arena = 2, isOpen = 1, cantTakePart = 1;
     const auto event = [](int64_t id, int64_t status, int64_t time) {
       return Value::table({{"id", id}, {"status", status}, {"time", time}, {"ext", 0}});
     };
-    Tournament& tournament = lord.world.part<Tournament>();
-    tournament.visit(lord);
+    const Tournament& tournament = lord.world.part<Tournament>();
     const bool isLate = flags_.phase() == FlagBattle::fights && !hasJoined();
     const Value flags = with(event(StrangeLand::flags, flags_.phase(), flags_.left()),
                              {{"join", hasJoined()}, {"ext", isLate ? cantTakePart : 0}});
@@ -390,6 +377,22 @@ class CrossEvents final : public Feature {
                                      event(arena, isOpen, leftUntil(tournament.startOf(Tournament::OVER))),
                                      flags})}});
   }
+
+ private:
+  bool leads() const { return leadsAlliance(rankOf(lord)); }
+  bool hasJoined() const { return flags_.joined.contains(&lord); }
+  void showEvents() const {
+    lord.world.part<Tournament>().visit(lord);
+    tellEvents();
+  }
+  /// He hears when the flag battle goes on.
+  void watch() {
+    lord.world.after(flags_.left(), [this] {
+      if (lord.home) showEvents();
+      watch();
+    });
+  }
+
   void tellServers(MsgType answer, const std::vector<StrangeLand::Side>& standing) const {
     std::vector<std::string> all;
     for (const auto& [id, name, points] : standing) all.push_back(fmt::format("{}:{}:{}", id, name, points));
@@ -541,3 +544,4 @@ const Registered<CrossEvents> crossEvents;
 }  // namespace
 
 void offerTreatment(Lord& lord) { lord.feature<CrossEvents>().hasFought(); }
+void tellCrossEvents(Lord& lord) { lord.feature<CrossEvents>().tellEvents(); }

@@ -95,3 +95,5 @@ class StrangeLand {
 bool isAbroad(const Lord& lord);
 /// His army has fought there: for a while the wounded are healed on the spot, for free.
 void offerTreatment(Lord& lord);
+/// Which events across servers there are, and until when.
+void tellCrossEvents(Lord& lord);

@@ -71,10 +71,14 @@ TEST_F(PracticeTest, countdownsFallAsTimePasses) {
 
 TEST_F(PracticeTest, theArenaKeepsItsTimetable) {
   signIn();
+  Value events;  // as they were told last
   const auto passTo = [&](const Value& time) {
+    received.clear();
     server.order("pass", std::to_string((time.toInt() - serverNow()) / 1000 + 1));
     connection.send(build::PING(1));
     hear(MsgType::PONG);  // after what was told meanwhile
+    for (const Message& told : received)
+      if (told.t == MsgType::CROSS_SEVER_PROMOTION_LIST) events = told.c["list"];
     return ask(build::PVP_INFO(0, false));
   };
   const Value stages = ask(build::PVP_INFO(0, false))["stages"];
@@ -89,4 +93,5 @@ TEST_F(PracticeTest, theArenaKeepsItsTimetable) {
   for (const Value& match : ask(build::PVP_DETAIL_SCHEDULE(humans, false))["list"].items())
     EXPECT_EQ(match["time"], stages[match["nid"].toInt() - 1]["start"]);
   EXPECT_EQ(passTo(serverNow() + 10 * minute)["status"], stages[0]["status"]);  // the next one
+  EXPECT_GT(events[1]["time"].toInt(), 0) << "the arena is over";
 }

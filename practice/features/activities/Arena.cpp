@@ -120,6 +120,7 @@ void Arena::end(const Progress& part) {
   if (wasFought) tellResults(part.stage);
   if (wasFought && tournament_.now.stage == OVER) awardPrize();
   tellInfo(tournament_.now.stage == part.stage ? shown_ : 0, false);
+  if (part.stage == OVER && lord.home) tellCrossEvents(lord);  // the next one has begun
 }
 
 void Arena::awardPrize() {
