@@ -62,6 +62,7 @@ TEST_F(CityTest, nothingBreaksHoweverThePlayerTapsAndTheServerTalks) {
         stage.tap(anywhere());
     }
     stage.wait(1.0 / 60);
+    winMgr::removeWindowByName("selectLanguage");  // another language ends the visit
   }
 
   showCity();

@@ -42,26 +42,13 @@ using Names = std::vector<std::string>;
 
 TEST_F(Hud, eachButtonOpensItsWindow) {
   enterGrownCity();
-  receive(MsgType::ACTIVITY_BUTTON_SHOW,
-          R"({"list": [{"id": 54, "countdown": 60}, {"id": 65, "countdown": 60},
-    {"id": 77, "countdown": 60}], "acts": [{"id": 1}]})");
+  receive(MsgType::ACTIVITY_BUTTON_SHOW, R"({"list": [{"id": 77, "countdown": 60}]})");
   stage.wait(1);
-  constexpr std::pair<const char*, const char*> doors[] = {{"uname", "overlordView"},
-                                                           {"userInfoBtn", "overlordView"},
-                                                           {"Image_vip_g", "vipView"},
-                                                           {"btn_buff_1", "roleBuffLayer"},
-                                                           {"icon_farmer", "allotLayer"},
-                                                           {"allotBtn_stone", "recourceView"},
-                                                           {"buildBtn", "buildShopView"},
-                                                           {"bagBtn", "backpackView"},
-                                                           {"mailBtn", "mailview"},
-                                                           {"taskBtn", "TaskView"},
-                                                           {"guildBtn", "allianceJoinView"},
-                                                           {"promotionBtn", "promotionView"},
-                                                           {"act_btn_firstpay", "promotionView"},
-                                                           {"act_btn_54", "promotionView"},
-                                                           {"act_btn_65", "PvpMainView"},
-                                                           {"Button_weChat", "weChatView"}};
+  constexpr std::pair<const char*, const char*> doors[] = {
+      {"uname", "overlordView"},       {"userInfoBtn", "overlordView"},  {"Image_vip_g", "vipView"},
+      {"btn_buff_1", "roleBuffLayer"}, {"icon_farmer", "allotLayer"},    {"allotBtn_stone", "recourceView"},
+      {"buildBtn", "buildShopView"},   {"bagBtn", "backpackView"},       {"mailBtn", "mailview"},
+      {"taskBtn", "TaskView"},         {"guildBtn", "allianceJoinView"}, {"Button_weChat", "weChatView"}};
   for (auto [button, window] : doors) {
     stage.tap(button);
     EXPECT_TRUE(winMgr::getWindow(window)) << button;
@@ -84,7 +71,8 @@ TEST_F(Hud, aTapTooManyOnACrossOpensNothingBehindIt) {
 TEST_F(Hud, someAskTheServerFirstAndRestUntilItAnswers) {
   enterGrownCity();
   receive(MsgType::ACTIVITY_BUTTON_SHOW,
-          R"({"list": [{"id": 77, "countdown": 60}, {"id": 90, "countdown": 60}]})");
+          R"({"list": [{"id": 54, "countdown": 60}, {"id": 65, "countdown": 60}, {"id": 77, "countdown": 60},
+    {"id": 90, "countdown": 60}], "acts": [{"id": 1}]})");
   stage.wait(1);
   struct Asker {
     const char* button;
@@ -94,6 +82,10 @@ TEST_F(Hud, someAskTheServerFirstAndRestUntilItAnswers) {
   constexpr Asker askers[] = {
       {"act_btn_king", MsgType::ACTIVITY_INIT_VIEW, "KingRoadActivityView", R"({"activityId": 77})"},
       {"act_btn_maze", MsgType::MSG_MAZE_INIT, "mazeTreasureLayer"},
+      {"promotionBtn", MsgType::ACTIVITY_LIST, "promotionView"},
+      {"act_btn_firstpay", MsgType::ACTIVITY_LIST, "promotionView"},
+      {"act_btn_54", MsgType::ACTIVITY_LIST, "promotionView"},
+      {"act_btn_65", MsgType::PVP_INFO, "PvpMainView"},
       {"allotBtn_land", MsgType::ROLE_MAP_LAND_INFO, "landInfoView"},
       {"Button_Troop", MsgType::CITY_ARMY_INFO, "armyView"},
       {"Image_army", MsgType::CITY_ARMY_INFO, "armyView"},

@@ -205,6 +205,7 @@ TEST_F(CityWindowsTest, monthCardsShowWhatTheyBring) {
   EXPECT_TRUE(stage.text("monthView/card/btn_card").starts_with("Claim"));
   stage.tap("monthView/card/btn_card");
   EXPECT_FALSE(winMgr::getWindow("monthView"));
+  receive(MsgType::ACTIVITY_LIST);
   EXPECT_TRUE(winMgr::getWindow("promotionView"));
 }
 

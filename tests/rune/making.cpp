@@ -148,6 +148,8 @@ TEST_F(RuneTest, theHandbookShowsWhatStarsBring) {
   tap("cellpanel[0]/runeIcon[0]");
   stage.shot("runeHandbookDetail");
   tap("cell3/btn_goto");
+  stage.receive(MsgType::ACTIVITY_LIST);
+  stage.wait(0.5);
   EXPECT_EQ(stage.text("promotionView/title"), "Events");
   tap("promotionView/close");
   tap("cell1/btn_goto");

@@ -23,6 +23,7 @@ TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
       "clearAllianceMarks addAllianceMark removeAllianceMark readAllianceMark jumpToPoint refreshRally ")
       << "only the city and the map may be missing";
   host().ask(Ask::openSingleActivityView, 0);
+  stage.receive(MsgType::ACTIVITY_LIST);
   host().ask(Ask::openExpchageLayer);
   host().ask(Ask::familyCityMoveView);
   host().ask(Ask::GameStage, {});

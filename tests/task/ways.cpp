@@ -58,7 +58,7 @@ TEST_F(Ways, everyGoalLeadsToWhatHelps) {
         {"itemUse:301", "backpackView"},
         {"itemUse:104", "useToolsView"},
         {"readReport:", "mailview"},
-        {"integralWheel:", "promotionView"},
+        {"integralWheel:", "promotionView", MsgType::ACTIVITY_LIST},
         {"joinUnions:", "allianceview", MsgType::FAMILY_INIT},
         {"unionHelp:", "allianceHelpView", MsgType::FAMILY_HELP_LIST},
         {"tradeArmy:any", "trainLayer", MsgType::CITY_P_SOLDIER_VIEW, R"({"bindex": 3001})"},

@@ -79,6 +79,8 @@ TEST_F(contests, aContestComesAndOpens) {
   stage.shot("timeLimitSubcell");
   stage.tap("Button_check");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_RANK_LIST), R"({"typeId":7})");
+  stage.receive(MsgType::WORLD_RANK_LIST, R"({"typeId": 7})");
+  winMgr::removeAllWindows();
   const std::string boxes = R"("number": 450, "list": [{"key": 600, "status": 0, "items": )" + gifts +
                             R"(}, {"key": 100, "status": 2}, {"key": 300, "status": 1, "items": )" + gifts +
                             "}]";
