@@ -1,7 +1,8 @@
 #include "common/Shown.h"
 
 #include <algorithm>
-#include <set>
+#include <initializer_list>
+#include <span>
 #include <utility>
 
 #include "common/Client.h"
@@ -27,10 +28,9 @@ struct Shown::Question {
   Callback<void(const Value&)> take;
   Waiting how;
   bool isAnswered = false;
-  Value answer = {};
   Weak<Node> about = nullptr;    // the window that opened with it, and closes once it is refused
   Weak<Node> pending = nullptr;  // as long as an answer may come
-  int64_t oldSince = 0;
+  int64_t oldFrom = 0;           // when it is asked anew, if that is known
 };
 
 struct Shown::Opening {
@@ -40,55 +40,43 @@ struct Shown::Opening {
 
 namespace {
 
-/// What was done, by the player or by others, and the questions that have another answer since.
-constexpr std::pair<MsgType, MsgType> changes[] = {
-    {MsgType::UPDATE_FAMILY_TECH, MsgType::ALLIANCE_POLICY_LIST},
-    {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, MsgType::FAMILY_FORT_LIST},
-    {MsgType::CITY_QUICK_ITEM, MsgType::CITY_P_SOLDIER_VIEW},
-    {MsgType::MSG_GUARD_ARMY_INIT, MsgType::MSG_GUARD_PATROL_INIT},
-    {MsgType::FAMILY_INIT, MsgType::ALLIANCE_LOG},
-    {MsgType::ALLIANCE_POLICY_PUBLISH, MsgType::ALLIANCE_LOG},
-    {MsgType::FAMILY_TECH_UPDATING, MsgType::ALLIANCE_LOG},
-    {MsgType::FAMILY_FINISH_UPDATING, MsgType::ALLIANCE_LOG},
-    {MsgType::MSG_CITY_HONOUR_TECH_RESET, MsgType::MSG_CITY_HONOUR_TECH},
-    {MsgType::MSG_SHENQI_STRENGTHEN, MsgType::MSG_SHENQI_LIST},
-    {MsgType::MSG_SHENQI_BREAK, MsgType::MSG_SHENQI_LIST},
-    {MsgType::SHOP_BUY, MsgType::SHOP_INIT},
-    {MsgType::WORLD_FORT_HERO_OPEN, MsgType::WORLD_FORT_HERO_GENERAL},
-    {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, MsgType::WORLD_FORT_HERO_GENERAL},
-    {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL},
-    {MsgType::MSG_HEROLEVEL_CONQUER_RESULT, MsgType::MSG_HEROLEVEL_CONQUER},
-    {MsgType::MSG_HEROLEVEL_CONQUER_RESULT, MsgType::MSG_HEROLEVEL_INDEXDATA},
-    {MsgType::MSG_HEROLEVEL_SAODANG_RESULT, MsgType::MSG_HEROLEVEL_CONQUER},
-    {MsgType::MSG_HEROLEVEL_SAODANG_RESULT, MsgType::MSG_HEROLEVEL_INDEXDATA},
-    {MsgType::WORLD_TEAM_CREATE, MsgType::WORLD_TEAM_INFO},
-    {MsgType::WORLD_TEAM_RELEASE, MsgType::WORLD_TEAM_INFO},
-    {MsgType::WORLD_TEAM_ADD, MsgType::WORLD_TEAM_INFO},
-    {MsgType::WORLD_TEAM_ARMY_WAIT, MsgType::WORLD_TEAM_INFO},
-    {MsgType::WORLD_TEAM_ADD, MsgType::WORLD_TEAM_DETAIL},
-    {MsgType::WORLD_TEAM_ARMY_WAIT, MsgType::WORLD_TEAM_DETAIL},
-    {MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_DETAIL},
-    {MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_CITY_ARMY},
-    {MsgType::WORLD_TEAM_CITY_ARMY_WAIT, MsgType::WORLD_TEAM_CITY_ARMY},
-    {MsgType::WORLD_TEAM_CITY_ARMY_WAIT, MsgType::ROLE_DEFENS_HISTORY},
-    {MsgType::WORLD_MAP_DROP_POINT, MsgType::ROLE_MAP_LAND_INFO},
-    {MsgType::WORLD_MAP_DROP_POINT_CANCEL, MsgType::ROLE_MAP_LAND_INFO},
-    {MsgType::ROLE_LANDSIZE_UPDATE, MsgType::ROLE_MAP_LAND_INFO},
-    {MsgType::USE_CITY_BUFF_ITEM, MsgType::CITY_TAX_INFO},
-    {MsgType::MSG_RUNE_XL, MsgType::MSG_RUNE_XL_EXPECT_RESULT},
-    {MsgType::MSG_WARSHIP_UPDATE, MsgType::MSG_SHIP_REFIT_GET_SHIP},
-    {MsgType::MSG_SHIP_REFIT, MsgType::MSG_SHIP_REFIT_GET_SHIP},
-    {MsgType::WORLD_TASK_GET, MsgType::WORLD_TASK_LIST},
-    {MsgType::GROW_WAY_GET, MsgType::WORLD_TASK_LIST},
-    {MsgType::WORLD_TASK_COMPLETE, MsgType::WORLD_TASK_LIST},
-    {MsgType::CHAT_MAIL, MsgType::ROLE_MAIL_INFO},
-    {MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE, MsgType::ACTIVITY_INIT_VIEW},
-    {MsgType::WORLD_THRONE_CREATE, MsgType::KINGDOM_TYPE_DETAIL},
-    {MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, MsgType::KINGDOM_TYPE_DETAIL},
-    {MsgType::SHOP_BUY_AMOUNT, MsgType::ACTIVITY_LIST},
-    {MsgType::MSG_HOLELAND_SCORE, MsgType::MSG_HOLELAND_INFO},
-    {MsgType::RECHAGE_RESULT, MsgType::MSG_HOLELAND_INFO},
+/// A question, and the news after which it has another answer: of what the player has done, or others.
+struct Change {
+  MsgType question;
+  std::initializer_list<MsgType> news;
 };
+std::span<const Change> changes() {
+  using enum MsgType;
+  static constexpr Change all[] = {
+      {ACTIVITY_INIT_VIEW, {ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE}},
+      {ACTIVITY_LIST, {SHOP_BUY_AMOUNT}},
+      {ALLIANCE_LOG, {FAMILY_INIT, ALLIANCE_POLICY_PUBLISH, FAMILY_TECH_UPDATING, FAMILY_FINISH_UPDATING}},
+      {ALLIANCE_POLICY_LIST, {UPDATE_FAMILY_TECH}},
+      {CITY_P_SOLDIER_VIEW, {CITY_QUICK_ITEM}},
+      {CITY_TAX_INFO, {USE_CITY_BUFF_ITEM}},
+      {FAMILY_FORT_LIST, {WORLD_FORTRESS_FAMILY_UPDATE}},
+      {KINGDOM_TYPE_DETAIL, {WORLD_THRONE_CREATE, KINGDOM_NATIONAL_POLICY_PUBLISH}},
+      {MSG_CITY_HONOUR_TECH, {MSG_CITY_HONOUR_TECH_RESET}},
+      {MSG_GUARD_PATROL_INIT, {MSG_GUARD_ARMY_INIT}},
+      {MSG_HEROLEVEL_CONQUER, {MSG_HEROLEVEL_CONQUER_RESULT, MSG_HEROLEVEL_SAODANG_RESULT}},
+      {MSG_HEROLEVEL_INDEXDATA, {MSG_HEROLEVEL_CONQUER_RESULT, MSG_HEROLEVEL_SAODANG_RESULT}},
+      {MSG_HOLELAND_INFO, {MSG_HOLELAND_SCORE, RECHAGE_RESULT}},
+      {MSG_RUNE_XL_EXPECT_RESULT, {MSG_RUNE_XL}},
+      {MSG_SHENQI_LIST, {MSG_SHENQI_STRENGTHEN, MSG_SHENQI_BREAK}},
+      {MSG_SHIP_REFIT_GET_SHIP, {MSG_WARSHIP_UPDATE, MSG_SHIP_REFIT}},
+      {ROLE_DEFENS_HISTORY, {WORLD_TEAM_CITY_ARMY_WAIT}},
+      {ROLE_MAIL_INFO, {CHAT_MAIL}},
+      {ROLE_MAP_LAND_INFO, {WORLD_MAP_DROP_POINT, WORLD_MAP_DROP_POINT_CANCEL, ROLE_LANDSIZE_UPDATE}},
+      {SHOP_INIT, {SHOP_BUY}},
+      {WORLD_FORT_HERO_GENERAL, {WORLD_FORT_HERO_OPEN, WORLD_FORTRESS_FAMILY_UPDATE}},
+      {WORLD_FORT_HERO_HOSTORY_GENERAL, {WORLD_FORTRESS_FAMILY_UPDATE}},
+      {WORLD_TASK_LIST, {WORLD_TASK_GET, GROW_WAY_GET, WORLD_TASK_COMPLETE}},
+      {WORLD_TEAM_CITY_ARMY, {WORLD_TEAM_REJECT_ARMY, WORLD_TEAM_CITY_ARMY_WAIT}},
+      {WORLD_TEAM_DETAIL, {WORLD_TEAM_ADD, WORLD_TEAM_ARMY_WAIT, WORLD_TEAM_REJECT_ARMY}},
+      {WORLD_TEAM_INFO, {WORLD_TEAM_CREATE, WORLD_TEAM_RELEASE, WORLD_TEAM_ADD, WORLD_TEAM_ARMY_WAIT}},
+  };
+  return all;
+}
 
 /// Others change this all the time, and nobody tells: it is asked for anew each minute.
 constexpr MsgType lively[] = {MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::FAMILY_REQUEST_INIT,
@@ -175,8 +163,8 @@ void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)
 
 void Shown::ask(Question& question, Asker asker) {
   constexpr int64_t aMinute = 60'000;
-  const bool isLively = std::ranges::find(lively, question.message.t) != std::end(lively);
-  question.oldSince = isLively ? me::nowMs() + aMinute : 0;
+  const bool isLively = std::ranges::count(lively, question.message.t) > 0;
+  question.oldFrom = isLively ? me::nowMs() + aMinute : 0;
   Waiting how = question.how;
   if (asker == Asker::window) {
     how.refusalEnds = true;
@@ -184,26 +172,19 @@ void Shown::ask(Question& question, Asker asker) {
       if (window) window->remove();
     });
   }
-  question.pending =
-      ::ask(question.message,
-            own([this, asked = question.message](const Value& answer) { take(asked, answer); }), how, asker);
+  const auto answered = own([this, asked = question.message](const Value& answer) {
+    const auto all = questions_;  // all who want to know it hear of it
+    for (const auto& one : all)
+      if (one->view && isSame(one->message, asked)) take(*one, answer);
+  });
+  question.pending = ::ask(question.message, answered, how, asker);
 }
 
-/// All who want to know it hear of it.
-void Shown::take(const Message& question, const Value& answer) {
-  const auto all = questions_;
-  for (const auto& one : all)
-    if (one->view && isSame(one->message, question)) this->answer(*one, answer);
-  userDataModel().partsChanged |= PART_PLAYER;
-}
-
-/// Where the answer is the same as before, nothing moves.
-void Shown::answer(Question& question, const Value& answer) {
-  if (question.isAnswered && question.answer == answer) return;
-  question.answer = answer.copy();
+void Shown::take(Question& question, const Value& answer) {
   const bool was = std::exchange(refills, std::exchange(question.isAnswered, true));
   question.take(answer);
   refills = was;
+  userDataModel().partsChanged |= PART_PLAYER;
 }
 
 void Shown::hear(const Message& message) {
@@ -212,23 +193,28 @@ void Shown::hear(const Message& message) {
     for (const auto& one : questions_) one->pending = nullptr;
   }
   const auto questions = questions_;
+  const auto isAsked = [&](const Question& question) {
+    return std::ranges::any_of(
+        questions, [&](const auto& one) { return one->pending && isSame(one->message, question.message); });
+  };
   for (const auto& one : questions)
-    if (one->view && one->isAnswered && !one->pending && isAnswer(message, one->message, one->how))
-      answer(*one, message.c);
-  for (const auto& [news, question] : changes)
+    if (one->view && one->isAnswered && isAnswer(message, one->message, one->how) && !isAsked(*one))
+      take(*one, message.c);
+  constexpr int64_t aMoment = 500;  // much news comes together
+  const int64_t soon = me::nowMs() + aMoment;
+  for (const auto& [question, news] : changes())
     for (const auto& one : questions_)
-      if (message.t == news && one->message.t == question)
-        one->oldSince = one->oldSince ? std::min(one->oldSince, me::nowMs()) : me::nowMs();
+      if (one->message.t == question && std::ranges::count(news, message.t) > 0)
+        one->oldFrom = one->oldFrom ? std::min(one->oldFrom, soon) : soon;
 }
 
 void Shown::askAnew() {
-  constexpr int64_t aMoment = 500;  // much news comes together
   const bool all = std::exchange(isOutdated_, false);
   std::vector<std::shared_ptr<Question>> old;
   for (const auto& one : questions_) {
-    const bool isOld = all || (one->oldSince && one->oldSince + aMoment <= me::nowMs());
+    const bool isOld = all || (one->oldFrom && one->oldFrom <= me::nowMs());
     if (!isOld || !one->view || one->pending) continue;
-    one->oldSince = 0;
+    one->oldFrom = 0;
     if (std::ranges::none_of(old, [&](const auto& other) { return isSame(other->message, one->message); }))
       old.push_back(one);
   }

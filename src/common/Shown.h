@@ -39,8 +39,7 @@ class Shown : public Living {
 
   void hear(const Message& message);
   void ask(Question& question, Asker asker);
-  void take(const Message& question, const Value& answer);
-  void answer(Question& question, const Value& answer);
+  void take(Question& question, const Value& answer);
   void askAnew();
   void openAnswered();
   template <class Which>

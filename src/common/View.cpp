@@ -46,21 +46,6 @@ void View::shows(const Inquiry& question, Callback<void(const Value&)> take, con
 
 Events& View::events() { return client().events; }
 
-/// ROLE_INFO is the last of what a sign-in tells.
-std::vector<MsgType> View::withWhole(std::vector<MsgType> types) {
-  using enum MsgType;
-  constexpr MsgType changes[] = {ROLE_EXP_UPDATE,           ROLE_FIGHT_UPDATE,      ROLE_FOOD_UPDATE,
-                                 ROLE_GEM_UPDATE,           ROLE_GOLD_UPDATE,       ROLE_LANDSIZE_UPDATE,
-                                 ROLE_PAYGEM_UPDATE,        ROLE_POWER_UPDATE,      ROLE_PROPERTY_UPDATE,
-                                 ROLE_RESOURCE_UPDATE,      ROLE_STONE_UPDATE,      ROLE_VIP_UPDATE,
-                                 ROLE_WOOD_UPDATE,          ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE,
-                                 ROLE_BACKPACK_ITEM_REMOVE, CITY_SOLDIER_UPDATE,    CITY_UPDATE};
-  if (std::ranges::find_first_of(types, changes) != types.end() &&
-      std::ranges::find(types, ROLE_INFO) == types.end())
-    types.push_back(ROLE_INFO);
-  return types;
-}
-
 void View::hear(std::vector<MsgType> types, Callback<void(const Value&)> f) {
   UserDataModel& model = client().model;
   const uint64_t key =

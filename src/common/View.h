@@ -116,12 +116,12 @@ class View : public Controller {
   }
 
   // ---- messages of the servers, once the player's state has taken them in
-  /// The handler may take the content or nothing. One that takes nothing reads the player's state: where it
-  /// hears of a change there, it is also called once all of that has come anew after a broken link.
+  /// For what happens: something is told, an effect plays, a window closes. What only changes what is shown
+  /// is the business of `shows`. The handler may take the content or nothing.
   template <class F>
   void onMessage(std::initializer_list<MsgType> types, F f) {
     if constexpr (std::is_invocable_v<F&>)
-      hear(withWhole(types), [f = std::move(f)](const Value&) mutable { f(); });
+      hear(types, [f = std::move(f)](const Value&) mutable { f(); });
     else
       hear(types, std::move(f));
   }
@@ -141,7 +141,6 @@ class View : public Controller {
   static void missing(const Node& root, std::string_view name);
   /// Where what the layout lacks hangs unseen, so that code can treat it like any widget.
   Node& standIn();
-  static std::vector<MsgType> withWhole(std::vector<MsgType> types);
   void hear(std::vector<MsgType> types, Callback<void(const Value& content)> f);
   void showsFrom(std::type_index place, Callback<void()> f);
 

@@ -128,23 +128,6 @@ bool endRefused() {
   return false;
 }
 
-void onOutdated(View& window, Owned<void()> f) {
-  window.onMessage(MsgType::ROLE_INFO, f);
-  // Nobody tells in which part of the world the server's day ends; it does at some half hour.
-  constexpr int64_t length = 1'800'000, late = 2000;  // what the server's clock may be behind
-  const auto halfHour = [] { return (me::nowMs() - late) / length; };
-  window.every(3, [f, halfHour, known = halfHour()](double, bool) mutable {
-    if (std::exchange(known, halfHour()) != known) f();
-  });
-}
-
-bool fillsAnew() { return Shown::isRefilling(); }
-
-void askFor(View& window, const Inquiry& question, Owned<void(const Value&)> fill, Waiting how) {
-  how.later = !fill;
-  window.shows(question, std::move(fill), how);
-}
-
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey,
                      Owned<void(const Value&)> done, Waiting how) {
   auto send = ownerless([=] { request(command, done, how); });

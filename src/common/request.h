@@ -50,39 +50,6 @@ void request(const Message& command, Owned<void(const Value& content)> done = {}
 /// that has asked anew, so that the player need not read why.
 bool endRefused();
 
-/// What is shown may be old: a broken link is mended, or a new day may have begun.
-void onOutdated(View& window, Owned<void()> f);
-
-/// Asks for what a window shows: `fill` gets the answer, or `onMessage` hears it. What happens while the link
-/// is broken is never told, nor is all that midnight brings: so the newest question of each kind is asked
-/// anew then, and what it shows stays if that is refused. The same happens when others have changed what it
-/// is about (`changes` in request.cpp). `fill` leaves alone what the player has chosen: it finds that again
-/// by what it is, not by its row.
-///
-///   askFor(*this, build::MSG_TITLE_LIST());
-void askFor(View& window, const Inquiry& question, Owned<void(const Value& content)> fill = {},
-            Waiting how = {});
-/// Whether `fill` is called for a window that has asked by itself. Lists stay where they are scrolled to
-/// then.
-bool fillsAnew();
-/// Opens a window when the answer is there; one that is open already gets the new content. It asks anew as
-/// with `askFor`.
-///
-///   openOnReply<rankView>(build::FAMILY_LIST(),
-///                         [](rankView& window, const Value& content) { window.setRanks(content["list"]); });
-///
-/// One that reads the player's state needs no filling.
-template <class T>
-void openOnReply(const Inquiry& question, Owned<void(T& window, const Value& content)> fill = {},
-                 Waiting how = {}) {
-  if (T* open = winMgr::getWindow<T>(); open && !fill) return winMgr::bringToFront(open->node(), me::Z_POPUP);
-  winMgr::openOnce<T>([=](T& window) {
-    if (!fill) return window.shows(question, {}, how);
-    window.shows(
-        question, [=, &window](const Value& content) { fill(window, content); }, how);
-  });
-}
-
 /// Asks first, and sends once the player has agreed. With a key he may choose not to be
 /// asked again that day.
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey = "",

@@ -71,7 +71,7 @@ TEST_F(Members, theLeaderMayDoWhatMakesSense) {
 }
 
 TEST_F(Members, theLeadPassesOnInAWhile) {
-  receive(MsgType::MSG_FAMILY_INIT_MEMBER_LIST, R"({"abdicate": 3000, "list": []})");
+  receive(MsgType::MSG_FAMILY_INIT_MEMBER_LIST, R"({"abdicate": 3000, )" + std::string(list.substr(1)));
   EXPECT_EQ(stage.text("m_m_cell_hand_lord"), "Lead passes on in 0:00:03");
   stage.tap("m_m_cell[1]/m_m_cell_appoint_button");
   stage.wait(0.5);

@@ -50,7 +50,9 @@ TEST_F(Hud, eachButtonOpensItsWindow) {
       {"buildBtn", "buildShopView"},   {"bagBtn", "backpackView"},       {"mailBtn", "mailview"},
       {"taskBtn", "TaskView"},         {"guildBtn", "allianceJoinView"}, {"Button_weChat", "weChatView"}};
   for (auto [button, window] : doors) {
+    sent.clear();
     stage.tap(button);
+    for (const Message& asked : std::vector(sent)) receive(asked.t, toJson(asked.c));
     EXPECT_TRUE(winMgr::getWindow(window)) << button;
     winMgr::removeAllWindows();
   }

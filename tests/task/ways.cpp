@@ -57,7 +57,7 @@ TEST_F(Ways, everyGoalLeadsToWhatHelps) {
         {"taxation:", "buildingOptMenuLayer"},
         {"itemUse:301", "backpackView"},
         {"itemUse:104", "useToolsView"},
-        {"readReport:", "mailview"},
+        {"readReport:", "mailview", MsgType::ROLE_MAIL_INFO, R"({"type": 3})"},
         {"integralWheel:", "promotionView", MsgType::ACTIVITY_LIST},
         {"joinUnions:", "allianceview", MsgType::FAMILY_INIT},
         {"unionHelp:", "allianceHelpView", MsgType::FAMILY_HELP_LIST},

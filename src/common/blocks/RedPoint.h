@@ -4,25 +4,6 @@
 #include "model/state/ranks.h"
 #include "protocol/Message.h"
 
-/// What there is to do in the city follows from these.
-inline constexpr auto workChanged = {MsgType::CITY_BUILDING_FARMERCHANGE,
-                                     MsgType::CITY_BUILDING_STRUCT_FINISH,
-                                     MsgType::CITY_BUILDING_UPLEVEL,
-                                     MsgType::CITY_BUILDING_UPLEVEL_FINISH,
-                                     MsgType::CITY_BUILDING_CANCEL,
-                                     MsgType::WONDER_CHANGE_FINISH,
-                                     MsgType::CITY_TAX_INFO,
-                                     MsgType::CITY_P_SOLDIER,
-                                     MsgType::CITY_P_SOLDIER_FINISH,
-                                     MsgType::CITY_P_REVERT_SOLDIER,
-                                     MsgType::CITY_P_REVERT_SOLDIER_FINISH,
-                                     MsgType::CITY_TECH_UPLEVEL,
-                                     MsgType::CITY_TECH_FINISH,
-                                     MsgType::RUNE_INFO,
-                                     MsgType::RUNE_BACKPACK,
-                                     MsgType::RUNE_SEARCH_RIGHT_INIT,
-                                     MsgType::RUNE_CASE_ACTIVE};
-
 /// Keeps the red point of a widget up to date: the child "redpoint", or one that is made in its upper right
 /// corner.
 ///

@@ -1,6 +1,6 @@
 #include "common/blocks/TableList.h"
 
-#include "common/request.h"
+#include "common/Shown.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 
@@ -29,7 +29,7 @@ void TableListCore::show(std::optional<int> first) {
                    .make = [self](int i) { return self->make(i); },
                    .size = [self](int i) { return self->sizeOf(i); },
                    .grid = grid_},
-                  fillsAnew() ? std::nullopt : first);
+                  Shown::isRefilling() ? std::nullopt : first);
 
   if (emptyText_) emptyText_->remove();
   if (count() > 0 || empty_.empty()) return;

@@ -136,7 +136,7 @@ TEST_F(ShownTest, aQuestionIsAskedAnewOnceForAll) {
   opened().shows(build::FAMILY_LIST(), other, {.isKnown = true});
   EXPECT_FALSE(stage.shows("waitMask"));
   stage.receive(MsgType::FAMILY_LIST, R"({"name": "a "})");
-  EXPECT_EQ(heard, "2a 1a ");
+  EXPECT_EQ(heard, "1a 2a ");
   for (const auto& [event, happen] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
            {"a mended link", [&] { mendLink(); }},
            {"midnight", [&] { stage.skip(1800); }},
@@ -151,6 +151,6 @@ TEST_F(ShownTest, aQuestionIsAskedAnewOnceForAll) {
     stage.wait(0.1);
     EXPECT_EQ(sent(MsgType::FAMILY_LIST), 1);
     stage.receive(MsgType::FAMILY_LIST, R"({"name": "a "})");
-    EXPECT_EQ(heard, "") << "it is still the same";
+    EXPECT_EQ(heard, "1a 2a ");
   }
 }

@@ -30,11 +30,8 @@ void GameStage::init() {
       for (const StageBox& box : boxesOf(progress_.position()))
         if (box.number == number) me::showPopup(makeView<GameStageAward>()).setData(box.rewards);
     });
-  onMessage(MsgType::ROLE_INFO, [this] {
-    if (unanswered_)
-      request(build::MINI_GAME_STAGE_INIT(), own([this](const Value& record) { findVictory(record); }),
-              {.failed = own([this] { giveUp(); })});
-  });
+  shows(build::MINI_GAME_STAGE_INIT(), [this](const Value& record) { findVictory(record); },
+        {.isKnown = true});
 }
 
 void GameStage::setStage(const Value& record) {
