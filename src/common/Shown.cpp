@@ -208,7 +208,7 @@ void Shown::hear(const Message& message) {
         one->oldFrom = one->oldFrom ? std::min(one->oldFrom, soon) : soon;
 }
 
-void Shown::askAnew() {
+void Shown::askForOld() {
   const bool all = std::exchange(isOutdated_, false);
   std::vector<std::shared_ptr<Question>> old;
   for (const auto& one : questions_) {
@@ -272,7 +272,7 @@ void Shown::update() {
   }
   for (const auto& one : fills_) one->isOld |= (one->reads & changed) != 0;
   openAnswered();
-  askAnew();
+  askForOld();
   refill([](const auto& one) {  // what lies under the finger stays there
     const Node& node = one->view->node();
     return node.running() && !engine().touches.holds(node);

@@ -40,7 +40,7 @@ class Shown : public Living {
   void hear(const Message& message);
   void ask(Question& question, Asker asker);
   void take(Question& question, const Value& answer);
-  void askAnew();
+  void askForOld();
   void openAnswered();
   template <class Which>
   void refill(Which isMeant);
