@@ -158,7 +158,8 @@ void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)
   }
   questions_.push_back(added);
   added->isAnswered = added->how.isKnown;
-  if (!added->isAnswered) ask(*added, added->how.later ? Asker::hastyPlayer : Asker::player);
+  const bool goesOn = added->how.later && !added->how.button;
+  if (!added->isAnswered) ask(*added, goesOn ? Asker::hastyPlayer : Asker::player);
 }
 
 void Shown::ask(Question& question, Asker asker) {

@@ -34,6 +34,20 @@ TEST_F(contests, payersAreRanked) {
   EXPECT_EQ(stage.text("prize[1]/Text_rank"), "No. 2-10");
 }
 
+TEST_F(contests, theWindowNeedsNoRanking) {
+  openActivities(1, 37);
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 37})");
+  stage.receive(MsgType::ACTIVITY_LIST, R"({"list": [{"gp": 1, "id": 37}]})");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("sumPayRankCell"));
+  answerRanks(14, lords);
+  stage.sent.clear();
+  stage.wait(62);
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_RANK_LIST));
+  stage.receive(MsgType::ERROR_ALERT, "{}");  // the contest is over
+  EXPECT_TRUE(stage.shows("sumPayRankCell"));
+}
+
 TEST_F(contests, powerHasGoalsRanksAndPrizes) {
   change(user()).grade = 400;
   show(

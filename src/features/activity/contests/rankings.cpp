@@ -23,7 +23,7 @@ void askRanks(View& panel, std::string_view button, RankList& ranks, int64_t typ
     ranks.show(std::move(entries), own(c["list"]));
   };
   panel.shows(build::WORLD_RANK_LIST(type), take,
-              {.fits = where("typeId", type), .button = panel.widget(button)});
+              {.fits = where("typeId", type), .button = panel.widget(button), .later = true});
 }
 
 int64_t placeOf(int64_t id, const Value& list) {
@@ -35,7 +35,7 @@ int64_t placeOf(int64_t id, const Value& list) {
 void askPrizes(View& panel, std::string_view button, PrizeList& prizes, int64_t type) {
   panel.shows(build::CROSS_SEVER_REWARD(type, Value()),
               [&prizes](const Value& c) { prizes.setRecords(rankPrizes(c["award"])); },
-              {.fits = where("type", type), .button = panel.widget(button)});
+              {.fits = where("type", type), .button = panel.widget(button), .later = true});
 }
 
 void showPreview(View& panel, std::string_view where, const Value& itemIds) {
