@@ -53,11 +53,15 @@ class digoreActivity final : public ActivityPanel {
       if (category(i)["inReg"].toBool()) return i;
     return -1;
   }
+
+  std::vector<View*> cards_;  // of the categories
 };
 
 void digoreActivity::init() {
-  for (int i = 0; i < int(std::size(categories)); ++i)
-    widgetBelow<Node>(widget(categories[i]), "joinBtn").onClick(own([this, i] { join(i); }));
+  for (int i = 0; i < int(std::size(categories)); ++i) {
+    cards_.push_back(&viewOn<View>(widget(categories[i])));
+    cards_.back()->onClick("joinBtn", [this, i] { join(i); });
+  }
   bindMineButtons(*this);
   onMessage(MsgType::ACTIVITY_DIGORE_JOIN, [](const Value& c) {
     if (c["inReg"].toBool()) showTip("signUpDone"_text);
@@ -76,7 +80,7 @@ void digoreActivity::refresh() {
 
 void digoreActivity::showCategory(int number) {
   const Value& c = category(number);
-  View& card = viewOn<View>(widget(categories[number]));
+  View& card = *cards_[size_t(number)];
   const int64_t room = c["max"].toInt(), power = c["fightPower"].toInt();
   constexpr int64_t unlimited = 10'000;
   card.setText("title", mineCategoryName(number + 1));

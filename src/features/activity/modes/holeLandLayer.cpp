@@ -202,7 +202,8 @@ void holeLandLayer::showReward(Node& node, Kind kind, const Value& entry, size_t
   const Value item = parsePairs(row[kind == normal ? "reward1" : "reward2"].text())[part];
   const int64_t state = entry[1].toInt(), id = entry[0].toInt();
   constexpr int64_t ready = 1, claimed = 2;
-  auto& cell = viewOn<ItemCell>(node, ItemCell::Widgets{.tip = "Button_bg"});
+  auto* known = viewAt<ItemCell>(&node);
+  auto& cell = known ? *known : viewOn<ItemCell>(node, ItemCell::Widgets{.tip = "Button_bg"});
   item ? cell.setItem(item[0].toInt(), item[1].toInt()) : cell.clear();
   cell.widget("Image_lock").setVisible(kind == high && !hasPass());
   cell.widget("Text_complete").setVisible(state == claimed);
