@@ -58,6 +58,12 @@ TEST_F(giftOffers, whoLooksAtOneThatGoesBuysNoOther) {
   openTimeGifts(Value::list({offer(1), offer(2)}), 2);
   expectItIsOver(MsgType::MSG_TIME_GIFT_LIST_UPDATE, Value::list({offer(1)}));
   stage.tap("limitTimeGiftView/close");
+  openTimeGifts(Value::list({offer(1), offer(2, 3)}), 2);
+  stage.wait(0.5);
+  stage.receive(MsgType::MSG_TIME_GIFT_LIST_UPDATE,
+                toJson(Value::table({{"list", Value::list({offer(1)})}})));
+  EXPECT_EQ(stage.text("text_time"), "Bought");
+  stage.tap("limitTimeGiftView/close");
   openGiftList(Value::list({offer(2)}));
   expectItIsOver(MsgType::MSG_GIFT_LIST_UPDATE, Value::list());
 }

@@ -40,7 +40,7 @@ std::vector<GiftOfferPtr> giftOffers(const Value& list, const GiftOfferPtr& show
   std::vector<GiftOfferPtr> offers;
   for (const Value& c : list.items()) offers.push_back(std::make_shared<GiftOffer>(c));
   if (shown && std::ranges::count(offers, shown->id, &GiftOffer::id) == 0) {
-    shown->status = GiftOffer::ended;
+    if (shown->status != GiftOffer::bought) shown->status = GiftOffer::ended;
     offers.push_back(shown);
   }
   return offers;
