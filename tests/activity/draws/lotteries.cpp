@@ -189,7 +189,8 @@ TEST_F(vigourWheel, isFilledAnewOnAnotherDayUnlessItTurns) {
   update(6, R"("itemId": 302, "itemNumber": 7, "vigour": 199)");
   stage.tap("table_cell[0]");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":6})");
-  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 6, "activityNum": 599, "list": [[104, 77]]})");
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 6, "activityNum": 599, "list": [[104, 77]],
+      "rewarder": [{"name": "Sigrun", "itemId": 302, "itemNumber": 7}]})");
   EXPECT_EQ(stage.text("Text_activityScore"), "599");
   EXPECT_EQ(stage.text("prize[0]/label_num"), "5");
   stage.wait(9.3);
@@ -198,6 +199,7 @@ TEST_F(vigourWheel, isFilledAnewOnAnotherDayUnlessItTurns) {
   stage.wait(1);
   stage.receive(MsgType::ROLE_INFO);
   EXPECT_EQ(stage.text("prize[0]/label_num"), "77");
+  EXPECT_NE(stage.text("Panel_player").find("Sigrun"), std::string::npos);
 }
 
 TEST_F(vigourWheel, canBeHurriedAndRefuses) {

@@ -139,6 +139,7 @@ void turnplateSubcell::end() {
   widget("skip").setVisible(false);
   lights_[size_t(at_)]->run(Action::fadeTo(0.5, 255));
   showRewardPopup(rewardList({std::exchange(won_, {})}));
+  refresh();
   if (!scrolls_) scrollRecords();
 }
 
