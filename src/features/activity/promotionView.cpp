@@ -1,6 +1,7 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "activity/blocks/sideTab.h"
+#include "common/Client.h"
 #include "common/ScriptScreens.h"
 #include "common/Shown.h"
 #include "common/Ways.h"
@@ -167,7 +168,10 @@ ActivityPanel* promotionView::panelOf(int64_t activityId) const {
 void promotionView::choose(int64_t activityId) {
   const bool isShown = activityId == current_;
   if (isShown && !hasNews(activityId)) return;
-  if (ActivityPanel* kept = panelOf(activityId); kept && !isShown) return turnTo(activityId, kept);
+  if (ActivityPanel* kept = panelOf(activityId); kept && !isShown) {
+    turnTo(activityId, kept);
+    return client().shown->outdate();  // nobody has asked for it while others were shown
+  }
   sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
 }
 

@@ -202,6 +202,16 @@ TEST_F(vigourWheel, isFilledAnewOnAnotherDayUnlessItTurns) {
   EXPECT_NE(stage.text("Panel_player").find("Sigrun"), std::string::npos);
 }
 
+TEST_F(vigourWheel, isTrueWhenThePlayerComesBack) {
+  stage.receive(MsgType::ACTIVITY_LIST, R"({"list": [{"gp": 1, "id": 6}, {"gp": 1, "id": 39}]})");
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 39})");
+  stage.tap("table_cell[0]");
+  EXPECT_TRUE(stage.shows("turnplateSubcell"));
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":6})");
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 6, "activityNum": 599})");
+  EXPECT_EQ(stage.text("Text_activityScore"), "599");
+}
+
 TEST_F(vigourWheel, canBeHurriedAndRefuses) {
   stage.tap("Button_star");
   stage.receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"alertId": 568})");
