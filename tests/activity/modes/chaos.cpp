@@ -62,8 +62,6 @@ TEST(eventWindows, surviveWhateverIsTappedAndSaid) {
       [] { openMine(2, 7); }, openHolyLand};
   playRestlessly(stage, 5, said, doors);
   openMines(1);
-  stage.wait(0.1);
-  stage.receive(ACTIVITY_DIGORE_SHOW, R"({"id": 1})");
   stage.wait(0.6);
   EXPECT_EQ(stage.text("digoreView/title"), "Upper mines");
 }

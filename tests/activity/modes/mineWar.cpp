@@ -131,15 +131,15 @@ TEST_F(mineWar, afterABrokenLinkTheMapIsAskedForAnew) {
   EXPECT_EQ(stage.text("army1/troopline_time"), "0:00:09");  // the other one has come home meanwhile
 }
 
-TEST_F(mineWar, theMapClosesAfterTheWar) {
+TEST_F(mineWar, theMapStaysOpenAfterTheWar) {
   openMines(2);
   page(R"({"index": 0, "id": 1})");
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("digoreView"));
   stage.wait(60);
-  stage.receive(MsgType::ERROR_ALERT, R"({"v": "ACTIVITY_NO_OPEN"})");
-  EXPECT_FALSE(stage.shows("digoreView"));
-  EXPECT_FALSE(stage.shows("tip"));
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "ACTIVITY_NO_OPEN", "alertType": 2})");
+  EXPECT_TRUE(stage.shows("digoreView"));
+  EXPECT_TRUE(stage.shows("tip"));
 }
 
 TEST_F(mineWar, aMineAndItsDiggers) {

@@ -8,8 +8,6 @@
 #include "activity/activity.h"
 #include "activity/modes/MineArmies.h"
 #include "activity/modes/mineWar.h"
-#include "common/Client.h"
-#include "common/Shown.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/effects/mAnimation.h"
@@ -110,7 +108,7 @@ class digoreView final : public View {
   void changePage(int64_t page);
   void ask(int64_t page) {
     asked_ = page;
-    shows(build::ACTIVITY_DIGORE_SHOW(category_, page));
+    shows(build::ACTIVITY_DIGORE_SHOW(category_, page), {}, {.later = true});
   }
 
   int64_t category_ = 0, page_ = 1, asked_ = 1, count_ = 0;
@@ -171,7 +169,7 @@ void digoreView::showPage(const Value& c) {
   pages_.select(page_);
   pages_.table().scrollToRow(pages_.selected());
   countDown(widget<Text>("updateTimeTxt"), Deadline::seconds(std::max(c["updateTime"].toNumber(), 1.0)),
-            {.onEnd = [] { client().shown->outdate(); }});  // after the war it closes
+            {.onEnd = own([this] { ask(asked_); })});  // after the war the player reads that it is over
   std::map<size_t, Value> byPlace;
   for (const Value& mine : c["list"].items()) byPlace[size_t(placeOfMine(mine["index"]) - 1)] = mine;
   for (size_t place = 0; place < mines_.size(); ++place) mines_[place]->show(byPlace[place], category_);
