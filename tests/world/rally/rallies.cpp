@@ -178,6 +178,18 @@ TEST_F(Rallies, theHallOpensWhereOneComesFrom) {
   EXPECT_LT(stage.find("Button_battle")->position().x, 120);  // it takes the place
 }
 
+TEST_F(Rallies, aFlagFoldsUpAsItsResearchBegins) {
+  stage.receive(MsgType::CITY_BUILDING_INIT, R"({"list": [{"index": 1001, "defId": 10701}]})");
+  openFlags();
+  stage.wait(0.5);
+  stage.tap("flag[0]");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("flag[0]/unfolded"));
+  stage.receive(MsgType::CITY_TECH_UPLEVEL);
+  stage.wait(0.1);
+  EXPECT_FALSE(stage.shows("flag[0]/unfolded"));
+}
+
 TEST_F(Rallies, reinforcementsUnfoldAndGoHome) {
   openList(R"({})");
   stage.tap("Button_reinforce");

@@ -69,6 +69,8 @@ class flagSubcell final : public View {
   static constexpr double rowWidth = 1176, rowHeight = 116, below = 262;  // what the next level takes
 
   void init() override {
+    using enum MsgType;
+    onMessage({CITY_TECH_UPLEVEL, CITY_TECH_FINISH, CITY_BUILDING_FARMERCHANGE}, [this] { unfolded_ = 0; });
     shows([this] { flags_.setRecords({std::begin(flags), std::end(flags)}); });
   }
   void show(Row& row, const Flag& flag);
