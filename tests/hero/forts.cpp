@@ -207,6 +207,21 @@ TEST_F(FortHeroes, friendsOfferSoldiers) {
   EXPECT_TRUE(stage.shows("soldier_cell[0]/chosen"));
 }
 
+TEST_F(FortHeroes, ofTwoOffersThatAreAlikeEachCanBeTaken) {
+  change(user()).food = 1000;
+  open();
+  stage.tap("Button_order");
+  stage.receive(MsgType::WORLF_FORT_HERO_SOLDIER, R"({"list": [{"id": 2024, "sd": 2}]})");
+  stage.tap("Right_hero_cell[0]");
+  stage.receive(MsgType::WORLD_FORT_RECURIT_SOLDIER, R"({"id": 2, "cn": 9, "list": [
+      {"id": 104, "nm": 40, "tp": 1, "nd": [[9001, 9]], "hs": 1}, {"id": 104, "nm": 40, "tp": 1, "nd": [[9001, 9]]}]})");
+  stage.wait(0.6);
+  stage.tap("soldier_cell[1]");
+  EXPECT_FALSE(stage.shows("soldier_cell[0]/chosen"));
+  stage.tap("btn_imme");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_FORT_SOLDIER_BUY), R"({"type":2,"index":1})");
+}
+
 TEST(heroWindows, becomeLowerRatherThanSmallerOnLongPhones) {
   Stage stage({}, 590);
   openFortGeneral(0);

@@ -30,7 +30,9 @@ class fortSoldier final : public View {
  private:
   using Offer = std::shared_ptr<const fortRecruitData>;
 
-  static Value keyOf(const Offer& offer) { return Value::list({offer->id, offer->nm, offer->tp}); }
+  static Value keyOf(const Offer& offer) {
+    return Value::list({offer->index, offer->id, offer->nm, offer->tp});  // two may be alike
+  }
   void init() override;
   void refresh();
   void showPrice();
