@@ -88,6 +88,15 @@ TEST_F(ActionWindows, marksGoOnceTheServerSaysSo) {
   EXPECT_EQ(stage.text("mapSignItem[0]/Text_sName"), "Old");
 }
 
+TEST_F(ActionWindows, anAllianceMarkSaysNothingOfAnotherOne) {
+  openAllianceMark({1, 2});
+  stage.receive(MsgType::FAMILY_MARK_VIEW,
+                R"({"x": 3, "y": 4, "content": "Flee"})");  // somebody else has asked
+  stage.receive(MsgType::FAMILY_MARK_VIEW, R"({"x": 1, "y": 2, "content": "Gather"})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("AllianceMarkDetailView/img_desc_bg"), "Gather");
+}
+
 TEST_F(ActionWindows, theChosenStrategyIsLaunched) {
   openThroneStrategy();
   stage.receive(MsgType::WORLD_THRONE_STRATEGY,

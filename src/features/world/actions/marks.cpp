@@ -101,12 +101,16 @@ void AllianceMarkDetailView::edit(Tile tile) {
 void AllianceMarkDetailView::view(Tile tile) {
   tile_ = tile;
   setEditable(false);
-  shows(build::FAMILY_MARK_VIEW(tile.x, tile.y, 1), [this](const Value& c) {
+  const auto show = [this](const Value& c) {
     name_.setText(nameOf(c["name"].toText()));
     content_.setText(c["content"].toText());
     setText("text_marker", c["markerName"].toText());
     setType(c["type"].toInt());
+  };
+  const auto isIt = ownerless([tile](const Value& c) {
+    return Tile{c["x"].toInt(tile.x), c["y"].toInt(tile.y)} == tile;
   });
+  shows(build::FAMILY_MARK_VIEW(tile.x, tile.y, 1), show, {.fits = isIt});  // the list of forts asks as well
 }
 
 // ---------------------------------------------------------------- whose mark
