@@ -80,7 +80,7 @@ std::span<const Change> changes() {
 
 /// Others change this all the time, and nobody tells: it is asked for anew each minute.
 constexpr MsgType lively[] = {MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::FAMILY_REQUEST_INIT,
-                              MsgType::WORLD_RANK_LIST};
+                              MsgType::WORLD_RANK_LIST, MsgType::WORLD_THRONE_MORALE};
 
 /// Nobody tells in which part of the world the server's day ends; it does at some half hour.
 int64_t halfHour() {

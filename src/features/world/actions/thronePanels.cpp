@@ -35,7 +35,6 @@ class throneInfo final : public View {
 
 void throneInfo::init() {
   shows(build::WORLD_THRONE_MORALE(), {}, {.later = true});
-  every(60, [](double, bool) { sendCommand(build::WORLD_THRONE_MORALE()); });  // hearts turn
   shows([this] { refresh(); });
 }
 
