@@ -16,7 +16,8 @@ namespace {
 struct ShopTest : testing::Test {
   Stage stage;
   ShopTest() {
-    stage.rows("etc", R"([{"id": 1, "name": "Hammer", "isUse": 1}, {"id": 2, "name": "Token"}])");
+    stage.rows("etc", R"([{"id": 1, "name": "Hammer", "isUse": 1}, {"id": 2, "name": "Token"},
+                          {"id": 3, "name": "Drum", "useType": 122}, {"id": 4, "name": "Shield", "useType": 122}])");
     PlayerData& u = change(user());
     u.diamond = 950;
     u.paygem = 99;
@@ -99,6 +100,18 @@ TEST_F(ShopTest, theShipShopUsesWhatThePlayerHas) {
   EXPECT_EQ(mostOf(*bought), 7);
   EXPECT_TRUE(isForSale(*goods(SHOP_SHIP, R"("price": 50)", R"(, "limit": 5, "buyed": 5)"))) << "his own";
   EXPECT_EQ(toJson(purchaseOrder(*bought, 2).c), R"({"type":1,"defId":1,"num":2})");
+}
+
+TEST_F(ShopTest, buffsThatThePlayerHasAreNotForSaleAsWell) {
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 8, "defId": 3, "count": 3}]})");
+  openArmyBuffs();
+  EXPECT_EQ(stage.lastSent(MsgType::SHOP_INIT), R"({"shopId":5})");
+  stage.receive(MsgType::SHOP_INIT, R"({"shopId": 5, "list": [{"id": 1, "itemDefId": 3, "itemtype": 122},
+                                                              {"id": 2, "itemDefId": 4, "itemtype": 122}]})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("a_shop_cell_bg[0]/a_s_goods_name"), "Drum");
+  EXPECT_EQ(stage.text("a_shop_cell_bg[1]/a_s_goods_name"), "Shield");
+  EXPECT_FALSE(stage.shows("a_shop_cell_bg[2]"));
 }
 
 TEST_F(ShopTest, aPurchaseIsChosenAndSent) {

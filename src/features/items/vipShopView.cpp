@@ -18,7 +18,7 @@ struct Page {
   int64_t useType = 0, shopId = 0;
 };
 constexpr Page vipTime{"getMoreVip"_text, USE_VIP_TIME}, vipPoints{"getMoreVip"_text, USE_VIP_POINTS},
-    stamina{"stamina"_text, USE_STAMINA}, buffs{"buffsForYourArmies"_text, USE_BUFF, SHOP_ARMY};
+    stamina{"stamina"_text, USE_STAMINA}, buffs{"buffsForYourArmies"_text, USE_BUFF};
 constexpr Page shops[] = {
     {"warHorns"_text, 0, SHOP_HORN},          {"strengtheningStones"_text, 0, SHOP_STONE},
     {"goodsForWarships"_text, 0, SHOP_BOAT},  {"goodsForWarships"_text, USE_SHIP_EXP, SHOP_SHIP},
@@ -74,13 +74,19 @@ void vipShopView::refresh() {
 void open(const Page& page) {
   winMgr::openOnce<vipShopView>([&](vipShopView& window) { window.setPage(page); });
 }
+
 }  // namespace
 
 void openVipItems(int page) {
   winMgr::openOnce<vipShopView>([page](vipShopView& window) { window.setVipPage(page - 1); });
 }
 void openStaminaItems() { open(stamina); }
-void openArmyBuffs() { open(buffs); }
+void openArmyBuffs() {
+  winMgr::openOnce<vipShopView>([](vipShopView& window) {
+    window.shows(build::SHOP_INIT(SHOP_ARMY));  // one of the shops that sell them
+    window.setPage(buffs);
+  });
+}
 void openQuickShop(int64_t shopId) {
   const auto* page = std::ranges::find(shops, shopId, &Page::shopId);
   if (page != std::end(shops)) open(*page);
