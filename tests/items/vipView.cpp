@@ -26,12 +26,17 @@ TEST(vipView, theNextLevelIsBoughtWithPaidGems) {
   change(user()).paygem = 1'000'000;
   stage.tap("levelBtn");
   stage.wait(0.5);
+  stage.receive(MsgType::ROLE_VIP_UPDATE, R"({"level": 5, "vipExp": 0})");  // a purchase has arrived
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("MessageBoxVip")) << "he has agreed to no other price";
+  stage.tap("levelBtn");
+  stage.wait(0.5);
   stage.tap("MessageBoxVip/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::VIP_LEVEL_UP), "{}");
-  stage.receive(MsgType::ROLE_VIP_UPDATE, R"({"level": 5, "vipExp": 0})");
+  stage.receive(MsgType::ROLE_VIP_UPDATE, R"({"level": 6, "vipExp": 0})");
   stage.wait(1);
-  EXPECT_TRUE(stage.shows("improveBody[4]/Button_Buy"));
-  stage.shot("vipView 5");
+  EXPECT_TRUE(stage.shows("improveBody[5]/Button_Buy"));
+  stage.shot("vipView 6");
 }
 
 }  // namespace

@@ -52,10 +52,11 @@ class MessageBoxVip final : public View {
       if (missingPoints() > user().paygem) return askGoRecharge(1);
       request(build::VIP_LEVEL_UP(), {}, {.answer = MsgType::ROLE_VIP_UPDATE});
     });
-    shows([this] {
+    shows([this, next = user().vip + 1] {
+      if (user().vip >= next) return close();  // he has it already, and the one after that costs more
       setText("gem", me::formatThousands(missingPoints()));
       widget("gem").setColor(missingPoints() <= user().paygem ? COLOR_GREEN : COLOR_RED);
-      setText("vip", "VIP " + std::to_string(user().vip + 1));
+      setText("vip", "VIP " + std::to_string(next));
     });
   }
 };
