@@ -110,6 +110,19 @@ TEST_F(NeedTest, noItemIsSpentOnWhatCostsNothingAnyMore) {
   EXPECT_FALSE(stage.shows("useToolsView"));
 }
 
+TEST_F(NeedTest, whatIsLeftOfAJobDoesNotTakeMoreThanFits) {
+  stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 630000, "index": 4004})");
+  openSpeedUp(4004);
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("useToolsView/Text_workNum"), "10");
+  for (int i = 0; i < 4; i++) stage.tap("btn_reduce");
+  tap("Button_use");
+  stage.receive(MsgType::CITY_QUICK_ITEM);
+  stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 270000, "index": 4004})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("useToolsView/Text_workNum"), "4");
+}
+
 TEST_F(NeedTest, onlyWhatIsLeftOfASpeedUpCanBeChosen) {
   stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 86400000, "index": 4004})");
   openSpeedUp(4004);

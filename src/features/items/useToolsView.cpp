@@ -129,8 +129,10 @@ void useToolsView::suggestAmount() {
   const double each = std::max(1.0, item->getDef()["seeEffect"].toNumber());
   const int64_t enough = std::max<int64_t>(1, Value(std::ceil(work_.left() / each)).toInt());
   const int64_t most = std::min(enough, item->count);
+  const int64_t fitting = most > 1 && work_.left() < double(most) * each ? most - 1 : most;
+  const bool isTooMuch = amount_.count() > most;
   amount_.setRange(1, most);
-  amount_.suggest(most > 1 && work_.left() < double(most) * each ? most - 1 : most);
+  isTooMuch ? amount_.set(fitting) : amount_.suggest(fitting);
 }
 
 void useToolsView::showAmount() {
