@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "common/userSettings.h"
+#include "engine/ui/Image.h"
 #include "lord/lord.h"
 #include "lord/windows.h"
 #include "model/PlayerData.h"
@@ -148,6 +149,17 @@ TEST_F(AccountTest, onlyOwnPicturesCanBeChosen) {
   stage.sent.clear();
   tap("btn_change");
   EXPECT_TRUE(stage.hasSent(MsgType::CHANGE_LORD_IMAGE));
+}
+
+TEST_F(AccountTest, anAvatarThatNobodyCanChooseIsShownAllTheSame) {
+  stage.rows("role_head",
+             R"([{"id": 1, "type": 1, "icon": "head_1"}, {"id": 9, "type": 0, "icon": "head_9"}])");
+  change(looksState()).head = 9;
+  openAvatarChoice();
+  stage.receive(MsgType::GET_HEAD_LIST, R"({"list": [{"id": 1}, {"id": 9}]})");
+  stage.wait(0.5);
+  EXPECT_EQ(dynamic_cast<Image&>(*stage.find("img_look")).picture(), "head_9.png");
+  EXPECT_FALSE(stage.find("btn_change")->enabled());
 }
 
 TEST_F(AccountTest, paidGemsBecomeGems) {

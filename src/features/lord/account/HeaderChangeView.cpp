@@ -96,7 +96,8 @@ void HeaderChangeView::refresh() {
   widget<CheckBox>("CheckBox_vipshow").setChecked(user().vipshow);
   widget("Image_vip").setVisible(user().vip > 0 && user().vipTime.left() > 0 && user().vipshow);
 
-  const Value row = heads_.selection().row;
+  const Value row = heads_.selected() < 0 ? cfgStore().row(CfgType::ROLE_HEAD, looksState().head.toInt())
+                                          : heads_.selection().row;
   const int64_t id = row["id"].toInt();
   widget<Image>("img_look").setPicture(cfgRowIcon(row));
   Node& about = widget("node_rich");
