@@ -96,6 +96,23 @@ TEST_F(Campaign, aVictoryOutlivesABrokenLink) {
   EXPECT_EQ(stage.text("txt_progress"), "1/15");
 }
 
+TEST_F(Campaign, aRefusalAfterABrokenLinkLeadsOutOfTheBattle) {
+  open("[]");
+  stage.receive(MsgType::ROLE_INFO);
+  stage.wait(1);
+  EXPECT_FALSE(stage.hasSent(MsgType::MINI_GAME_STAGE_INIT))
+      << "the answer would open a campaign that is left";
+  const auto server = std::exchange(gameConn().onSend, {});
+  fight("born_point_img", LineGame::GAME_EXIT_CODE::VICTORY);
+  stage.wait(1);
+  gameConn().onSend = server;
+  stage.receive(MsgType::ROLE_INFO);
+  stage.wait(0.5);
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "SYSTEM_BUSY", "alertType": 2})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("GameLayer"));
+}
+
 TEST_F(Campaign, aVictoryWhoseAnswerWasLostIsToldOnce) {
   std::string won = "401";
   for (int id = 402; id < 415; ++id) won += ", " + std::to_string(id);

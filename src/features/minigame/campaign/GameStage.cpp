@@ -30,8 +30,12 @@ void GameStage::init() {
       for (const StageBox& box : boxesOf(progress_.position()))
         if (box.number == number) me::showPopup(makeView<GameStageAward>()).setData(box.rewards);
     });
-  shows(build::MINI_GAME_STAGE_INIT(), [this](const Value& record) { findVictory(record); },
-        {.isKnown = true});
+  // Asked for by itself at other times, the answer would open a campaign that the player has just left.
+  onMessage(MsgType::ROLE_INFO, [this] {
+    if (unanswered_)
+      request(build::MINI_GAME_STAGE_INIT(), own([this](const Value& record) { findVictory(record); }),
+              {.failed = own([this] { giveUp(); })});
+  });
 }
 
 void GameStage::setStage(const Value& record) {
