@@ -39,6 +39,7 @@ class BackpackBreak final : public View {
                         .rounding = AmountPicker::Rounding::down},
                        [this](int64_t) { showMaterials(); }};
   RewardRow materials_{*this, "img_items_bg", {.scale = 0.66, .perRow = 3}};
+  ItemCell& cell_ = viewOn<ItemCell>(widget("img_circle"));
   OwnItem item_;
 };
 
@@ -46,7 +47,7 @@ void BackpackBreak::refresh(const OwnItem& item) {
   if (!item) return close();
   item_ = item;
   setText("name", item->getDef()["name"].toText());
-  viewOn<ItemCell>(widget("img_circle")).setItem(item->defId, item->count);
+  cell_.setItem(item->defId, item->count);
   amount_.setRange(1, item->count);
   showMaterials();
 }

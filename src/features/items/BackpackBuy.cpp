@@ -42,6 +42,7 @@ class BackpackBuy final : public View {
                         .all = "maxBtn",
                         .rounding = AmountPicker::Rounding::down},
                        [this](int64_t) { showPrice(); }};
+  ItemCell& cell_ = viewOn<ItemCell>(widget("item"));
   std::shared_ptr<const shopItemData> goods_;
 };
 
@@ -57,7 +58,7 @@ void BackpackBuy::refresh() {
   const Value& row = goods_->getDef();
   setText("Text_ItemName", row["name"].toText());
   setText("Text_desc", row["describe"].toText());
-  viewOn<ItemCell>(widget("item")).setItem(goods_->defId, std::max<int64_t>(goods_->amount, 1));
+  cell_.setItem(goods_->defId, std::max<int64_t>(goods_->amount, 1));
   widget("price").setVisible(!usableOnShip(*goods_));
   widget<Image>("Image_8").setPicture(goods_->getCostIcon());
   widget<Button>("btn_ok").setTitle(purchaseCaption(*goods_));

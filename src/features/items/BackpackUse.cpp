@@ -26,6 +26,7 @@ class BackpackUse final : public View {
                         .all = "maxBtn",
                         .rounding = AmountPicker::Rounding::down},
                        [this](int64_t) { showGain(); }};
+  ItemCell& cell_ = viewOn<ItemCell>(widget("item"));
   OwnItem item_;
 };
 
@@ -42,7 +43,7 @@ void BackpackUse::refresh(const OwnItem& item) {
   item_ = item;
   setText("Goods_num", formatText("useItem"_text, item->getDef()["name"].toText()));
   setText("max_label", "/ " + me::formatThousands(item->count));
-  viewOn<ItemCell>(widget("item")).setItem(item->defId, item->count);
+  cell_.setItem(item->defId, item->count);
   amount_.setRange(1, item->count);
   showGain();
 }
