@@ -46,8 +46,9 @@ TEST_F(Chat, olderLinesStayInViewUntilThePlayerSpeaks) {
   const double before = read.toScreen({0, 0}).y;
   say(7, "unseen");
   EXPECT_NEAR(read.toScreen({0, 0}).y, before, 1);
-  EXPECT_TRUE(stage.shows("newMsgText"));
   EXPECT_EQ(lines().items().size(), 31u);
+  stage.receive(MsgType::FAMILY_UPDATA_INFO, R"({"familyUid": 0})");
+  EXPECT_TRUE(stage.shows("newMsgText") && !lines().atEnd());
   say(42, "mine");
   EXPECT_TRUE(lines().atEnd());
 }

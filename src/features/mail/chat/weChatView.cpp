@@ -114,7 +114,7 @@ void weChatView::init() {
   onMessage({GET_CHAT_RECORD, CROSS_CHAT_RECORD, MSG_WORLD_CHAT_CLEAR}, [this] { choose(channel_); });
   shows([this] {
     const int64_t alliance = allianceState().familyUid;
-    if (std::exchange(alliance_, alliance) != alliance) choose(channel_);
+    if (std::exchange(alliance_, alliance) != alliance && channel_ == Channel::alliance) choose(channel_);
   });
   every(0.5, [this](double, bool) { tick(); });
   tabs_.select(0);
