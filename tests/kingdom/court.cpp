@@ -227,7 +227,7 @@ TEST_F(Court, playersGiveItemsAndTheKingGivesResources) {
   stage.tap("Button_donate");
   receive(MsgType::KINGDOM_FOUNDATION_DONATE,
           R"({"list": [{"defId": 104, "count": 5}, {"defId": 105, "count": 2}]})");
-  stage.wait(0.5);
+  stage.wait(4);
   stage.slide("Slider_worker", 100);
   EXPECT_EQ(stage.text("Text_desc_left"), formatText("moreCrownCrystals"_text, 40));
   stage.shot("kingdomView_foundation_donate");
@@ -235,6 +235,7 @@ TEST_F(Court, playersGiveItemsAndTheKingGivesResources) {
   EXPECT_EQ(stage.lastSent(MsgType::KINGDOM_DONATE_ITEM), R"({"defId":104,"count":5})");
   receive(MsgType::KINGDOM_FOUNDATION_DONATE, R"({"list": []})");
   EXPECT_FALSE(stage.shows("kingdomView_foundation_donate"));
+  EXPECT_EQ(stage.text("tip"), formatText("treasuryThanksYou"_text));
 
   stage.tap("Button_gift");
   stage.wait(4);

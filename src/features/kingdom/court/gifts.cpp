@@ -95,11 +95,14 @@ void kingdomView_foundation_donate::showGains() {
 
 /// The server answers with what the player can still give.
 void kingdomView_foundation_donate::donate() {
-  request(build::KINGDOM_DONATE_ITEM(chosen_, count_.count()), own([this](const Value& c) {
-            showTip("treasuryThanksYou"_text);
-            items_.select({});
-            chosen_ = 0;
-            setList(c["list"]);
+  const Owned<void(const Value&)> beginAnew = own([this](const Value& c) {
+    items_.select({});
+    chosen_ = 0;
+    setList(c["list"]);
+  });
+  request(build::KINGDOM_DONATE_ITEM(chosen_, count_.count()), ownerless([beginAnew](const Value& c) {
+            showTip("treasuryThanksYou"_text);  // also for the last item, after which the window closes
+            beginAnew(c);
           }),
           {.answer = MsgType::KINGDOM_FOUNDATION_DONATE, .button = widget("Button_comfirm")});
 }
