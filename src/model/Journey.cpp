@@ -43,7 +43,7 @@ void Journey::told(const Value& event) {
   // Whoever was let in is there until one of the two servers sends him home, or until he gives up the way
   // back there.
   if (now_.hasGivenUp && event["status"].toInt() != SERVER_CROSS) cameHome();
-  now_.isAway = now_.home || event["status"].toInt() == SERVER_CROSS;
+  now_.isAway = now_.home || (!now_.hasLeft && event["status"].toInt() == SERVER_CROSS);
   // The own server still counts the player as away, as after a restart of the client.
   if (!now_.isAway || crossConn().isConnected() || crossConn().isConnecting()) return;
   now_.staysInCity = true;
@@ -78,7 +78,7 @@ void Journey::letIn() {
   constexpr double steady = 15;
   auto& u = state();
   now_.isAway = true;
-  now_.hasGivenUp = false;
+  now_.hasGivenUp = now_.hasLeft = false;
   found();
   engine().timers.stop(std::exchange(lasts_, engine().timers.after(steady, own([this] { tries_ = most; }))));
   sendCommand(build::PING(me::nowMs()), SERVER_CROSS);
@@ -171,6 +171,7 @@ void Journey::cameHome() {
   u.throne_plot = {};
   u.captorThere = nullptr;
   now_.isAway = now_.staysInCity = now_.hasGivenUp = false;
+  now_.hasLeft = true;
   changeMap();
   crossConn().close();
 }

@@ -81,6 +81,7 @@ class Journey final : public Living {
     ById<bastionData> strongholds;  // there, while he is away
     bool staysInCity = false;       // nobody has asked for the map there
     bool hasGivenUp = false;        // a broken link
+    bool hasLeft = false;           // the own server may have said before that he is there
     int64_t toldState = 0, toldId = 0;
     Deadline ends;
   } now_;

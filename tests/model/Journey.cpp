@@ -150,6 +150,8 @@ TEST_F(JourneyTest, thereAndBackWithTheHomeIntact) {
   EXPECT_TRUE(mapRecords().fortDatas[500050]);
   receive(MsgType::CROSS_SEVER_ONEXIT);
   EXPECT_EQ(user.x, 700);
+  receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 1, "status": 1, "cid": 1})");  // from before he left
+  EXPECT_FALSE(model.journey.isAway());
 }
 
 TEST_F(JourneyTest, aServerThatClosesSendsThePlayerHome) {
