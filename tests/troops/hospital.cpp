@@ -90,6 +90,14 @@ TEST_F(HospitalTest, aTreatmentCanBeFinishedEvenOfSoldiersWhoLieNowhere) {
   EXPECT_FALSE(stage.shows("treatView"));
 }
 
+TEST_F(HospitalTest, theWindowClosesOnceAllAreHealed) {
+  receive(MsgType::CITY_P_REVERT_SOLDIER, R"({"bid": 3005, "time": 60000, "type": 0, "army": [[101, 12]]})");
+  wounded(R"([{"defId": 102, "num": 5}])");
+  receive(MsgType::CITY_P_REVERT_SOLDIER_FINISH, R"({"bid": 3005, "type": 0})");
+  stage.wait(1.1);
+  EXPECT_FALSE(stage.shows("treatView"));
+}
+
 // ---------------------------------------------------------------- revival
 
 TEST_F(HospitalTest, soManyComeBackADay) {

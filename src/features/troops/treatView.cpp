@@ -38,7 +38,7 @@ class treatView final : public View {
 
   int64_t plot_ = 0, gems_ = 0;
   int pool_ = TREAT_POOL_SERVER;
-  bool isHandPicked_ = false;
+  bool isHandPicked_ = false, isWorking_ = false;
   ArmyChoice army_;
   SoldierList soldiers_{*this,
                         "border",
@@ -70,7 +70,7 @@ void treatView::init() {
   });
   shows([this] { refreshSummary(); });
   every(1, [this](double, bool) {
-    if (!widget("Node_treating").visible()) return;
+    if (!isWorking_) return;
     const auto job = treatment();
     job && job->countdown.left() > 0 ? showTreatment() : close();
   });
@@ -119,6 +119,7 @@ void treatView::reloadList(bool fromTop) {
 
 void treatView::refreshSummary() {
   const bool working = bool(treatment());
+  if (std::exchange(isWorking_, working) && !working) return close();  // all are healed
   const std::string count = me::formatThousands(army_.total());
   setText("Text_TroopsNum", pool_ == TREAT_POOL_SERVER
                                 ? fmt::format("{}/{}", count, me::formatThousands(soldierState().treatNumAdd))
