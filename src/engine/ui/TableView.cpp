@@ -25,7 +25,7 @@ void TableView::reload(std::optional<int> first) {
   }
   refreshing_ = busy;
   if (!busy) again_ = false;
-  refresh();
+  refresh(!first);
 }
 
 void TableView::renew(int row) {
@@ -82,7 +82,21 @@ void TableView::putRow(Node& node, const Place& place) {
   node.setPosition(node.position() + cell.centre() - node.box().centre());
 }
 
-void TableView::refresh() {
+/// What scrolls in a row.
+static void addScrolling(Node& node, std::vector<ScrollView*>& found) {
+  for (auto& child : node.children())
+    if (auto* view = dynamic_cast<ScrollView*>(child.get()))
+      found.push_back(view);
+    else
+      addScrolling(*child, found);
+}
+static std::vector<ScrollView*> scrollingIn(Node& row) {
+  std::vector<ScrollView*> found;
+  addScrolling(row, found);
+  return found;
+}
+
+void TableView::refresh(bool keepsPlaces) {
   if (std::exchange(refreshing_, true)) {
     again_ = true;  // a row that is being filled changes the table
     return;
@@ -95,6 +109,7 @@ void TableView::refresh() {
 
   bool waits = false;
   std::vector<Weak<Node>> gone;
+  std::map<int, std::vector<Vec2>> before;  // where the player has scrolled in rows that are made anew
   for (auto it = shown_.begin(); it != shown_.end();) {
     auto& [row, shown] = *it;
     Node* node = shown.node.get();
@@ -103,6 +118,8 @@ void TableView::refresh() {
     if (node) putRow(*node, shown.place);
     waits |= held;
     if (!stays && !held) {
+      if (node && shown.old && keepsPlaces)
+        for (const ScrollView* view : scrollingIn(*node)) before[row].push_back(view->offset());
       gone.push_back(node);
       it = shown_.erase(it);
     } else {
@@ -120,7 +137,11 @@ void TableView::refresh() {
     if (!node || row >= count()) continue;
     Place place = places_[size_t(row)];
     putRow(*node, place);
-    shown_[row] = {add(std::move(node)), place};
+    Node& made = add(std::move(node));
+    shown_[row] = {made, place};
+    const auto views = scrollingIn(made);
+    for (size_t i = 0; i < std::min(views.size(), before[row].size()); i++)
+      views[i]->scrollTo(before[row][i]);
   }
   refreshing_ = false;
 

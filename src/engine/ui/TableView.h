@@ -22,7 +22,8 @@ class TableView : public ScrollView {
   };
   /// Keeps the place like `reload`.
   void setRows(Rows rows, std::optional<int> first = {});
-  /// Makes all rows anew, at once. What the player looks at stays where it is, or the given row comes first.
+  /// Makes all rows anew, at once. What the player looks at stays where it is, also where he has scrolled in
+  /// a row, or the given row comes first.
   void reload(std::optional<int> first = {});
   /// Makes one row anew, if it is in view.
   void renew(int row);
@@ -56,7 +57,7 @@ class TableView : public ScrollView {
     bool old = false;  // to be made anew
   };
   bool sideways() const { return way() == horizontal; }
-  void refresh();
+  void refresh(bool keepsPlaces = true);
   void putRow(Node& node, const Place& place);
 
   PicturePtr crest_;  // fills the room that few rows leave

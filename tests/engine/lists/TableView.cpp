@@ -116,6 +116,30 @@ TEST(TableView, aRowUnderTheFingerStaysUntilItLetsGo) {
   EXPECT_EQ(table.inView().size(), 5u);
 }
 
+TEST(TableView, whatScrollsInARowKeepsItsPlace) {
+  EngineStage stage;
+  Table outer(stage), inner(stage, ScrollView::horizontal);
+  auto rows = outer.rows(2, {300, 50});
+  rows.make = [&](int) {
+    auto row = std::make_unique<Node>();
+    row->setSize({300, 50});
+    auto& strip = row->make<TableView>(ScrollView::horizontal);
+    strip.setSize({300, 50});
+    strip.setRows(inner.rows(10, {100, 50}));
+    return row;
+  };
+  const auto strip = [&](int row) {
+    return dynamic_cast<TableView*>(outer.view.row(row)->children()[0].get());
+  };
+  outer.view.setRows(rows);
+  strip(1)->scrollToRow(7);
+  outer.view.reload();
+  EXPECT_EQ(strip(0)->offset().x, 0);
+  EXPECT_EQ(strip(1)->offset().x, -500);
+  outer.view.reload(0);  // with something else
+  EXPECT_EQ(strip(1)->offset().x, 0);
+}
+
 TEST(TableView, aRowMayChangeTheTableWhileItIsFilled) {
   EngineStage stage;
   Table table(stage);
