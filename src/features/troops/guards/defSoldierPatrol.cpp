@@ -52,8 +52,7 @@ void defSoldierPatrol::init() {
   onClick("awardBtn", [this] { act(); });
   onClick("awardIcon", [this] { openPatrolAward(patrol_); });
   onClick("descBtn", [this] { showDescTips(widget("descBtn"), rules()); });
-  onMessage(MsgType::MSG_GUARD_PATROL_INIT, [this](const Value& c) { initData(c); });
-  shows(build::MSG_GUARD_PATROL_INIT());
+  shows(build::MSG_GUARD_PATROL_INIT(), [this](const Value& patrol) { initData(patrol); });
   onMessage(MsgType::MSG_GUARD_PATROL_GET, [] { wordEffect("EFFECT_WORD_PATROL"); });
 }
 
