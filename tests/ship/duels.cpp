@@ -60,6 +60,7 @@ TEST_F(DuelTest, opponentsAndPrizesCanBeLookedAt) {
   stage.wait(0.5);
   tap("Button_total");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIMIT_REWARDS), R"({"type":22})");
+  receive(MsgType::ACTIVITY_LIMIT_REWARDS, R"({"type": 21, "award": []})");  // late
   receive(MsgType::ACTIVITY_LIMIT_REWARDS,
           R"({"type": 22, "award": [{"bg": 4, "ed": 10, "rw": [[9008, 200], [3101, 5]]}]})");
   stage.shot("pvpRewardView");

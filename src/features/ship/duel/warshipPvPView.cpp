@@ -30,7 +30,8 @@ class pvpRewardView final : public View {
   void show(int64_t kind) {
     tabs_.select(int(kind - daily));
     shows(build::ACTIVITY_LIMIT_REWARDS(kind),
-          [this](const Value& c) { prizes_.setRecords(rankPrizes(c["award"]), 0); });
+          [this](const Value& c) { prizes_.setRecords(rankPrizes(c["award"]), 0); },
+          {.fits = where("type", kind)});
   }
 
  private:
