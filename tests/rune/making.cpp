@@ -31,6 +31,11 @@ TEST_F(RuneTest, aRuneIsMadeOfOthers) {
   tap("slot1/clickArea");
   tap("runeSelectView/RuneItem[1]");
   tap("btn_select");
+  tap("slot1/Image_cancel");
+  tap("autoPlayBtn");
+  receive(MsgType::RUNE_PROBABILITY, R"({"list": [{"star": 2, "per": 60}]})");  // of the choice before
+  receive(MsgType::RUNE_PROBABILITY, R"({"list": [{"star": 2, "per": 80}]})");
+  EXPECT_EQ(stage.text("probabilityTxt3"), "80.00%");
   tap("Button_compose");
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_COMPOUND), R"({"target":102,"ids":"1:2:5"})");
   receive(MsgType::RUNE_REMOVE, R"({"ids": [1, 2, 5]})");

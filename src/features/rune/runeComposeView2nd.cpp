@@ -122,7 +122,8 @@ void runeComposeView2nd::choiceChanged() {
           [this](const Value& c) {
             if (isFull()) showChances(c["list"]);
           },
-          {.later = true});
+          {.fits = ownerless([](const Value&) { return true; }),  // the last one is about the last choice
+           .later = true});
 }
 
 /// The runes and what they have, and the materials.
