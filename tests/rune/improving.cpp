@@ -187,6 +187,22 @@ TEST_F(BagTest, refiningKeepsWhatIsLockedAndEndsAtAWish) {
   EXPECT_FALSE(stage.shows("runeXL"));
 }
 
+TEST_F(BagTest, resultsThatAreGivenUpDoNotComeBack) {
+  constexpr std::string_view results = R"({"list": [{"nm": 1, "nd": 100}], "need": 2, "rst": [[103, 101]]})";
+  open({entry(1, 104, 6, 4)});
+  tap("btn_xl");
+  receive(MsgType::MSG_RUNE_XL_EXPECT_RESULT, results);
+  receive(MsgType::MSG_RUNE_XL);
+  stage.wait(1);  // it asks whether there are others now
+  tap("srcAttrNode[0]/lockBtn");
+  tap("MessageBox/btn_ok");
+  receive(MsgType::MSG_RUNE_XL_EXPECT_RESULT, results);  // told before the server has heard of that
+  receive(MsgType::MSG_RUNE_XL_EXPECT);
+  stage.wait(1);
+  receive(MsgType::MSG_RUNE_XL_EXPECT_RESULT, R"({"list": [{"nm": 1, "nd": 100}], "need": 2})");
+  EXPECT_FALSE(stage.shows("xlResultNode"));
+}
+
 TEST_F(RuneTest, twoRunesExchangeTheirBonuses) {
   own({entry(1, 104, 6, 4), entry(2, 203, 1, 4), entry(3, 203, 1, 3)});
   openRuneWindow("exchange");
