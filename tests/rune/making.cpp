@@ -159,6 +159,10 @@ TEST_F(RuneTest, theHandbookShowsWhatStarsBring) {
   tap("promotionView/close");
   tap("cell1/btn_goto");
   EXPECT_TRUE(stage.shows("runeComposeView2nd"));
+  stage.sent.clear();
+  receive(MsgType::RUNE_HANDBOOK_NEW);  // one was made
+  stage.wait(1);
+  EXPECT_TRUE(stage.hasSent(MsgType::RUNE_HANDBOOK_ACTIVE));
 }
 
 }  // namespace
