@@ -170,8 +170,11 @@ void Shown::ask(Question& question, Asker asker) {
   Waiting how = question.how;
   if (asker == Asker::window) {
     how.refusalEnds = true;
-    how.failed = ownerless([window = question.about] {
-      if (window) window->remove();
+    how.failed = own([this, asked = question.message, window = question.about] {
+      const auto isMeant = [&](const auto& one) {
+        return one->about == window && isSame(one->message, asked);
+      };
+      if (window && std::ranges::any_of(questions_, isMeant)) window->remove();  // else it shows other things
     });
   }
   const auto answered = own([this, asked = question.message](const Value& answer) {

@@ -1,3 +1,4 @@
+#include "common/Shown.h"
 #include "tests/rune/RuneTest.h"
 
 namespace {
@@ -39,6 +40,18 @@ TEST_F(DrawTest, theFirstPoolOpensByItself) {
   tap("detailBtn");
   stage.shot("runeSearchPoolView");
   EXPECT_EQ(stage.text("runeSearchPoolView/runeItem[5]/nameTxt"), "Plain Bow Rune");
+}
+
+TEST_F(DrawTest, aPoolThatHasClosedLeavesTheOthers) {
+  pool(1);
+  tap("table_cell[1]");
+  pool(2);
+  client().shown->outdate();
+  stage.wait(0.1);
+  receive(MsgType::RUNE_SEARCH_LEFT_LIST, R"({"list": [{"id": 1}]})");
+  receive(MsgType::ERROR_ALERT, R"({"alert": "ACTIVITY_NO_OPEN"})");
+  pool(1);
+  EXPECT_EQ(stage.text("runeSearch/Text_1"), "The old well");
 }
 
 TEST_F(DrawTest, drawsAreFreeThenCostTokensThenGems) {
