@@ -26,6 +26,9 @@ class pendingRequest final : public View {
   }
   void send(const Message& command);
   void refused();
+  bool isFor(const Message& command) const {
+    return !isRefused_ && command.t == command_.t && command.c == command_.c;
+  }
 
   const Asker asker;
   /// Whether the player has done nothing since.
@@ -39,6 +42,7 @@ class pendingRequest final : public View {
   bool isForNewer(MsgType type, const Value& content) const;
   void end(const Value* answer);
 
+  Message command_;
   Callback<void(const Value&)> done_;
   Waiting how_;
   bool isOrder_ = false;  // that may be carried out without an answer
@@ -57,6 +61,7 @@ std::vector<Weak<pendingRequest>> pendingRequests() {
 
 void pendingRequest::send(const Message& command) {
   constexpr double patience = 15;
+  command_ = command;
   connection_ = connectionTo(how_.server.value_or(serverOf(command.t)));
   isOrder_ = connection_->canSend() && isOrder(command.t);
   if (asker == player) sign_ = how_.button ? letRest(*how_.button) : showWaitMask();
@@ -116,6 +121,9 @@ Weak<Node> ask(const Message& command, Callback<void(const Value&)> done, Waitin
 }
 
 void request(const Message& command, Owned<void(const Value&)> done, Waiting how) {
+  // A window that was filled anew meanwhile has a fresh button, which doesn't rest.
+  if (how.button && std::ranges::any_of(pendingRequests(), [&](auto& one) { return one->isFor(command); }))
+    return;
   ask(command, std::move(done), std::move(how), Asker::player);
 }
 

@@ -70,6 +70,14 @@ TEST_F(Chapter, itsTasksAndThenItsRewardAreClaimed) {
   EXPECT_FALSE(stage.shows("taskCaphterAni"));
 }
 
+TEST_F(Chapter, whatElseIsHeardLetsNobodyClaimTwice) {
+  stage.tap("chapter_cell[0]/Button_Get");
+  stage.receive(MsgType::ROLE_FOOD_UPDATE, R"({"food": 5})");
+  stage.wait(0.5);
+  stage.tap("chapter_cell[0]/Button_Get");
+  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::TASK_CAPHTER_GET_TASK, &Message::t), 1);
+}
+
 TEST_F(Chapter, aRefusedClaimCanBeTriedAgain) {
   stage.tap("chapter_cell[0]/Button_Get");
   stage.receive(MsgType::ERROR_ALERT, R"({"alert": "TASK_NOT_FINISH"})");
