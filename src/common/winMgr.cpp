@@ -5,6 +5,11 @@
 
 namespace winMgr {
 
+std::set<std::string_view>& kinds() {
+  static std::set<std::string_view> kinds;
+  return kinds;
+}
+
 // Looked up anew each time: it belongs to the scene that runs now.
 static Node* windowNode() {
   for (auto& child : engine().scene().children())

@@ -1,6 +1,7 @@
 // Feature windows: all under one node of the running scene, each class open at most once.
 #pragma once
 
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -9,10 +10,16 @@
 
 namespace winMgr {
 
+/// The classes of all windows that the game can open, whether it ever has or not.
+std::set<std::string_view>& kinds();
+template <class T>
+inline const bool isKind = kinds().insert(className<T>()).second;
+
 /// Adds the window under its class's name, in front of what the scene got since the last one.
 Node& addWindow(std::unique_ptr<Node> window, std::string_view className, int64_t z = me::Z_POPUP);
 template <class T>
 T& addWindow(Made<T> view, int64_t z = me::Z_POPUP) {
+  static_cast<void>(isKind<T>);
   T& added = *view;
   addWindow(view.release(), className<T>(), z);
   return added;
@@ -46,6 +53,7 @@ void bringToFront(Node& window, int64_t z);
 ///   winMgr::openOnce<speedUpView>([&](speedUpView& window) { window.initWithData(plot); });
 template <class T>
 T& openOnce(Callback<void(T&)> fill = {}, Opening how = {}) {
+  static_cast<void>(isKind<T>);
   if (T* known = getWindow<T>(); known && !fill) {
     bringToFront(known->node(), how.z);
     return *known;
