@@ -7,21 +7,29 @@
 
 #include "activity/activity.h"
 #include "alliance/alliance.h"
+#include "alliance/windows.h"
 #include "arch/arch.h"
 #include "arena/arena.h"
 #include "city/city.h"
+#include "city/screens.h"
 #include "common/AtStart.h"
 #include "common/request.h"
 #include "hero/hero.h"
 #include "items/items.h"
+#include "items/payUrls.h"
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
+#include "lord/windows.h"
 #include "mail/mail.h"
+#include "minigame/minigame.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "practice/Activity.h"
+#include "practice/Alliances.h"
 #include "practice/Land.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
-#include "rune/rune.h"
+#include "rune/windows.h"
 #include "shell/shell.h"
 #include "ship/ship.h"
 #include "tables/goods.h"
@@ -29,7 +37,12 @@
 #include "task/task.h"
 #include "tests/shell/Player.h"
 #include "tests/shell/Reader.h"
+#include "troops/research/windows.h"
 #include "troops/troops.h"
+#include "world/actions/actions.h"
+#include "world/actions/tileActions.h"
+#include "world/march/march.h"
+#include "world/march/pets.h"
 #include "world/world.h"
 
 namespace {
@@ -43,6 +56,8 @@ struct Door {
 #define DOOR(call) #call, [] { call; }
 /// The answer opens it.
 #define ASKED(question) #question, [] { sendCommand(build::question); }
+
+constexpr int64_t packToChooseFrom = 1381, lookToBreak = 2811;
 
 const Door inCity[] = {
     // ---- events, offers and gifts
@@ -179,6 +194,110 @@ const Door inCity[] = {
     {DOOR(openWarnings())},
     {DOOR(openRallies()), {"Button_record", "Button_reinforce", "Button_reinforce Button_help_recold"}},
     {DOOR(openFlags())},
+};
+
+/// Windows that ask for something or say what stays as it is, and those that are about one moment.
+const Door aside[] = {
+    {DOOR(openMaze()), {"btn_rule"}},
+    {DOOR(openHolyLand()), {"Image_g2"}},
+    {DOOR(openAlliance()),
+     {"Button_manage m_m_cell[2]/m_m_cell_appoint_button", "Button_manage Button_apply",
+      "Button_manage Button_invite_application Button_all_invite"}},
+    {DOOR(openAllianceLevels())},
+    {DOOR(openAllianceTechs()), {"bg"}},
+    {DOOR(openAllianceCityMoveTips())},
+    {DOOR(openAllianceCityMoved({}))},
+    {DOOR(openJoinConditions())},
+    {DOOR(openRansom())},
+    {DOOR(openArena(true)), {"img_bg"}},
+    {DOOR(showHeroCard(421, 3))},
+    {DOOR(openBuildingMenuOfType("wonder")), {"inbuilding"}},
+    {DOOR(openPowerUpgrade({}))},
+    {DOOR(openHeroLevels()), {"gotoBtn tile1"}},
+    {DOOR(openBackpackAt(packToChooseFrom)), {"Button_user"}},
+    {DOOR(openBackpackAt(lookToBreak)), {"Button_Break"}},
+    {DOOR(openDiscountShop()), {"Button_buy"}},
+    {DOOR(openPayMethods())},
+    {DOOR(openBid("Ring", 5, {}))},
+    {DOOR(openCrossBattle()), {"layout_item[2]/Button_History"}},
+    {DOOR(openThroneResult(true))},
+    {DOOR(openQuickTreatment())},
+    {DOOR(openKingdom()), {"Panel_base[1]/Button_publish Button_name"}},
+    {DOOR(openKingMark({48, 41}))},
+    {DOOR(openLord()), {"Button_setting Button_language"}},
+    {DOOR(openAssistantCode())},
+    {DOOR(openMail()), {"mailReportCell", "mailReportCell Button_m_f_Infor"}},
+    {DOOR(openMailOf(4)), {"mailReportCell"}},
+    {DOOR(openRuneAltar(2)), {"RuneItem[2] btn_fengjie"}},
+    {DOOR(openMaterialSteps(2511, 9))},
+    {DOOR(openMaterialAmount(9, {}))},
+    {DOOR(showWarship(3))},
+    {DOOR(openWarships()),
+     {"Button_Refit btn_next Button_Info", "Button_Refit Button_Store Button_dec",
+      "Button_Refit Button_Store Button_auto_dec"}},
+    {DOOR(openWorldTasks()), {"icon", "btn_stages"}},
+    {DOOR(openTraining(3001)), {"btn_speed"}},
+    {DOOR(openGuards()), {"Button_Help"}},
+    {DOOR(openTaxes()), {"Button_question Button_Tips"}},
+    {DOOR(openThroneNotice())},
+    {DOOR(openBattleLesson())},
+    {DOOR(openDigLesson())},
+    {DOOR(openLandLesson())},
+    {DOOR(openCampaign(Value::table()))},
+    {DOOR(openSpeedUp(4004)), {"fastTimeBtn"}},
+    {DOOR(openSpotInfo(*user().cityRandResource.begin()->second))},
+    // ---- activities
+    {DOOR(host().ask(Ask::openSingleActivityView, ACTIVITY_ID_RESIST_INVASION_2)),
+     {"Button_oset", "enemyDetailBtn"}},
+    {DOOR(host().ask(Ask::openSingleActivityView, ACTIVITY_ID_DIGORE)), {"joinBtn", "joinBtn ore1"}},
+    {DOOR(host().ask(Ask::openSingleActivityView, ACTIVITY_ID_LIMITED_TIME_EXCHANGE)), {"btn_get"}},
+    {DOOR(host().ask(Ask::openSingleActivityView, ACTIVITY_ID_TIME_TURNPLATE_YB_NEW)), {"Text_record"}},
+};
+const Door aboutPlaces[] = {
+    {DOOR(payForMarch(ITEM_SPEED_UP, {}))},
+    {DOOR(openPetView(0, {}))},
+    {DOOR(openRallyTime({600, 600}, TROOP_STATE_RALLY_WAIT))},
+    {DOOR(openWorldTile({612, 488})), {"Button_Sign", "Button_Sign img_mark2", "Button_Share"}},
+};
+/// For who is in no alliance.
+const Door outside[] = {
+    {DOOR(openAlliance()),
+     {"btn_ok", "btn_ok Button_alliance_create", "btn_ok Button_alliance_create img_lang",
+      "btn_ok Button_alliance_anvite"}},
+};
+
+/// Those that none of these opens, and why.
+constexpr std::pair<const char*, const char*> elsewhere[] = {
+    {"CrossBattleFlagQuickTreat", "only at the flag battle"},
+    {"GameLayer", "a line battle"},
+    {"GoogleAccBindLayer", "only phones have such accounts"},
+    {"Layer_RoleUpgrade", "a new level"},
+    {"PvpBetsView", "only in the last rounds"},
+    {"activityPopupWindow", "comes by itself"},
+    {"allianceAllInvite", "an invitation comes"},
+    {"chatPlayerCard", "who has written a line of the chat"},
+    {"convergeAid", "a rally is called"},
+    {"convergeAidRecord", "others have sent an army"},
+    {"convergeFire", "a rally of others"},
+    {"exilePrompt", "an ally's city"},
+    {"firstBattleLayer", "the first battle"},
+    {"kingdomView_foundation_award", "a salary is drawn"},
+    {"mapSetMarkKing", "only for the king"},
+    {"marchShowcase", "for scripts"},
+    {"mazeGoLayer", "the end of a floor"},
+    {"mazeWinwardLayer", "a prize of the maze"},
+    {"newBookItemTip", "equipment has come"},
+    {"noticeLayer", "an announcement"},
+    {"noticesShowcase", "for scripts"},
+    {"resetHornorLayer", "everything is given back"},
+    {"runeAwaken", "a rune of the highest quality"},
+    {"runeSearchResult", "runes are drawn"},
+    {"saodangResult", "levels are swept"},
+    {"shipItemGetView", "a part that the player lacks"},
+    {"techingView", "a technology is studied"},
+    {"totemSkill", "what a totem can do"},
+    {"troopOwner", "an army of others"},
+    {"warshipPVPMailInfo", "a duel of ships is over"},
 };
 
 enum Place { city, events, map };
@@ -318,8 +437,11 @@ class Windows : public OldLord {
     return {{DOOR(openWorldTile({612, 488})), {"Button_Treat"}},
             {"another's city", [=] { openWorldTile(city); }, {"Button_ArchBattle"}},
             {DOOR(openWorldTile({600, 600})), {"Button_Throne_event", "Button_strategy", "Button_throne"}},
-            place("his stronghold", true, true, {"Button_hold_Info", "Button_hold_Info Strong_Button"}),
-            place("his land", true, false, {"Button_Fort"}),
+            place("his stronghold", true, true,
+                  {"Button_hold_Info", "Button_hold_Info Strong_Button", "Button_hold_Info Button_ChangeName",
+                   "Button_hold_Info Button_update"}),
+            place("his land", true, false,
+                  {"Button_Fort", "Button_Fort Button_bastion", "Button_Fort Button_bastion optBtn_create"}),
             place("another's land", false, false, {"Button_Battle", "Button_Battle Button_mobilize"}),
             behind("fortBtn"),
             behind("map_signBtn"),
@@ -361,6 +483,7 @@ class LowWindows : public Windows, public testing::WithParamInterface<const char
     for (Lord* one : world.lords) lengthen(one->name);
     for (auto& [id, alliance] : world.part<Alliances>().all) lengthen(alliance.name);
     for (const int64_t money : {GEMS, PAID_GEMS, CONTRIBUTION}) lord.give({{money, 987'000'000}});
+    lord.give({{packToChooseFrom, 9}, {lookToBreak, 9}});
     signIn();
   }
   void read(std::span<const Door> doors) {
@@ -369,20 +492,31 @@ class LowWindows : public Windows, public testing::WithParamInterface<const char
       buttons.insert(buttons.begin(), "");
       for (const char* button : buttons) {
         open(door, button);
-        if (front())
-          for (const std::string& problem : Reader(*front()).problems())
-            ADD_FAILURE() << door.name << ' ' << button << ": " << problem;
+        if (!front()) continue;
+        for (const std::string& problem : Reader(*front()).problems())
+          ADD_FAILURE() << door.name << ' ' << button << ": " << problem;
+        for (const auto& window : front()->parent()->children()) unread.erase(window->name());
       }
     }
     player.takeProblems();
   }
+
+  std::set<std::string> unread{winMgr::kinds().begin(), winMgr::kinds().end()};
 };
 
 TEST_P(LowWindows, canBeRead) {
   read(inCity);
+  read(aside);
   read(activities());
   player.pass(3600);  // his armies are back
   read(onMap());
+  read(aboutPlaces);
+  world.part<Alliances>().leave(lord);
+  player.look(1);
+  read(outside);
+  for (const auto& [name, reason] : elsewhere) unread.erase(name);
+  for (const std::string& name : unread)
+    ADD_FAILURE() << name << " is opened by no line of this test: give it one, or a reason in `elsewhere`";
 }
 INSTANTIATE_TEST_SUITE_P(In, LowWindows, testing::Values("en", "cn"),
                          [](const auto& one) { return std::string(one.param); });
