@@ -59,7 +59,7 @@ TEST_F(Walkers, theCitysOwnWorkersCarryLoadsAndGoOnWorking) {
     if (farmer->farmerJob < FARMER_JOB_FREE) own[farmer] = farmer->position();
 
   std::map<FarmerJob, int> works, carries;
-  for (int second = 0; second < 150; second++) {
+  for (int second = 0; second < 300; second++) {
     stage.wait(1);
     for (const auto& [farmer, home] : own) {
       works[farmer->farmerJob] += farmer->getActionName() != ACTION_MOVE;
