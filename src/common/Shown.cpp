@@ -103,7 +103,7 @@ bool isAnswer(const Message& message, const Message& question, const Waiting& ho
 }  // namespace
 
 Shown::Shown() : halfHour_(halfHour()) {
-  listener_ = userDataModel().addMsgListener(own([this](const Message& message) { hear(message); }));
+  userDataModel().addMsgListener(own([this](const Message& message) { hear(message); }));
 }
 
 Shown::~Shown() {

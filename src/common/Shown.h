@@ -53,5 +53,4 @@ class Shown : public Living {
   std::vector<Opening> openings_;
   bool isOutdated_ = false;
   int64_t halfHour_ = 0, newsHeard_ = 0;
-  uint64_t listener_ = 0;
 };
