@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <limits>
 #include <span>
 #include <utility>
 
@@ -13,30 +14,6 @@
 static bool refills = false;
 
 bool Shown::isRefilling() { return refills; }
-
-struct Shown::Fill {
-  Weak<View> view;
-  std::type_index place;
-  Callback<void()> f = {};
-  bool isOld = true, wasFilled = false;
-  unsigned reads = PART_PLAYER;
-};
-
-struct Shown::Question {
-  Weak<View> view;
-  Message message;
-  Callback<void(const Value&)> take;
-  Waiting how;
-  bool isAnswered = false;
-  Weak<Node> about = nullptr;    // the window that opened with it, and closes once it is refused
-  Weak<Node> pending = nullptr;  // as long as an answer may come
-  int64_t oldFrom = 0;           // when it is asked anew, if that is known
-};
-
-struct Shown::Opening {
-  std::unique_ptr<Node> window;
-  Owned<void(std::unique_ptr<Node>)> add;
-};
 
 namespace {
 
@@ -79,9 +56,12 @@ std::span<const Change> changes() {
   return all;
 }
 
-/// Others change this all the time, and nobody tells: it is asked for anew each minute.
-constexpr MsgType lively[] = {MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::FAMILY_REQUEST_INIT,
-                              MsgType::WORLD_RANK_LIST, MsgType::WORLD_THRONE_MORALE};
+/// When to ask again. Others act, and a server doesn't tell of all that changes its answer; of mails it does,
+/// and they are long.
+int64_t nextTime(const Message& question) {
+  constexpr int64_t aMinute = 60'000, never = std::numeric_limits<int64_t>::max();
+  return question.t == MsgType::ROLE_MAIL_INFO ? never : me::nowMs() + aMinute;
+}
 
 /// Nobody tells in which part of the world the server's day ends; it does at some half hour.
 int64_t halfHour() {
@@ -101,6 +81,30 @@ bool isAnswer(const Message& message, const Message& question, const Waiting& ho
 }
 
 }  // namespace
+
+struct Shown::Fill {
+  Weak<View> view;
+  std::type_index place;
+  Callback<void()> f = {};
+  bool isOld = true, wasFilled = false;
+  unsigned reads = PART_PLAYER;
+};
+
+struct Shown::Question {
+  Weak<View> view;
+  Message message;
+  Callback<void(const Value&)> take;
+  Waiting how;
+  bool isAnswered = false;
+  Weak<Node> about = nullptr;           // the window that opened with it, and closes once it is refused
+  Weak<Node> pending = nullptr;         // as long as an answer may come
+  int64_t oldFrom = nextTime(message);  // when it is asked anew
+};
+
+struct Shown::Opening {
+  std::unique_ptr<Node> window;
+  Owned<void(std::unique_ptr<Node>)> add;
+};
 
 Shown::Shown() : halfHour_(halfHour()) {
   userDataModel().addMsgListener(own([this](const Message& message) { hear(message); }));
@@ -164,9 +168,6 @@ void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)
 }
 
 void Shown::ask(Question& question, Asker asker) {
-  constexpr int64_t aMinute = 60'000;
-  const bool isLively = std::ranges::count(lively, question.message.t) > 0;
-  question.oldFrom = isLively ? me::nowMs() + aMinute : 0;
   Waiting how = question.how;
   if (asker == Asker::window) {
     how.refusalEnds = true;
@@ -210,16 +211,16 @@ void Shown::hear(const Message& message) {
   for (const auto& [question, news] : changes())
     for (const auto& one : questions_)
       if (one->message.t == question && std::ranges::count(news, message.t) > 0)
-        one->oldFrom = one->oldFrom ? std::min(one->oldFrom, soon) : soon;
+        one->oldFrom = std::min(one->oldFrom, soon);
 }
 
 void Shown::askForOld() {
   const bool all = std::exchange(isOutdated_, false);
   std::vector<std::shared_ptr<Question>> old;
   for (const auto& one : questions_) {
-    const bool isOld = all || (one->oldFrom && one->oldFrom <= me::nowMs());
+    const bool isOld = all || one->oldFrom <= me::nowMs();
     if (!isOld || !one->view || one->pending) continue;
-    one->oldFrom = 0;
+    one->oldFrom = nextTime(one->message);
     if (std::ranges::none_of(old, [&](const auto& other) { return isSame(other->message, one->message); }))
       old.push_back(one);
   }

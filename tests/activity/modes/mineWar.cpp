@@ -136,7 +136,7 @@ TEST_F(mineWar, theMapStaysOpenAfterTheWar) {
   page(R"({"index": 0, "id": 1})");
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("digoreView"));
-  stage.wait(60);
+  stage.wait(30);
   stage.receive(MsgType::ERROR_ALERT, R"({"alert": "ACTIVITY_NO_OPEN", "alertType": 2})");
   EXPECT_TRUE(stage.shows("digoreView"));
   EXPECT_TRUE(stage.shows("tip"));
