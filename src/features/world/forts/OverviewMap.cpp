@@ -75,9 +75,18 @@ void OverviewMap::init() {
                                                                       : "overview_battle.png");
   map_.setTouchable(true);
   map_.onTouch(own([this](const TouchEvent& touch) { touched(touch); }));
+  showLegend();
+  signs_.clear();  // it stays
+  shows([this] { refresh(); });
+}
+
+void OverviewMap::refresh() {
+  for (const Weak<Node>& sign : std::exchange(signs_, {})) sign->remove();
+  marks_.clear();
   addLands();
   addForts();
   addAllianceMarks();
+  pointOut(found_);
   if (small_) addCrossMarks();
   if (!small_ && fortState().show_throne_flag) {
     auto& throne = add("wangzuo_tubiao_wangzuo_xiao.png", THRONE_TILE, chosen, 40);
@@ -85,11 +94,11 @@ void OverviewMap::init() {
     throne.onClick([] { jumpToWorldPosWithText(THRONE_TILE, "askGoToThrone"_text); });
   }
   add("waicheng_tubiao_zhucheng.png", {user().x, user().y}, crossMarks, 34);
-  showLegend();
 }
 
 Image& OverviewMap::add(const char* picture, Tile tile, int64_t z, double size) {
   auto& sign = map_.add(std::make_unique<Image>(picture), z);
+  signs_.emplace_back(sign);
   sign.setSize({size, size});
   sign.setFits(true);
   sign.setPosition(scale_.pointOf(tile));
@@ -99,6 +108,7 @@ Image& OverviewMap::add(const char* picture, Tile tile, int64_t z, double size) 
 Text& OverviewMap::addName(const std::string& text, Tile tile, Vec2 offset, Color color) {
   auto& name =
       map_.add(std::make_unique<Text>(text, TextStyle{.size = 15, .bold = true, .outline = 1.5}), names);
+  signs_.emplace_back(name);
   name.setColor(color);
   name.setPosition(scale_.pointOf(tile) + offset);
   return name;
@@ -107,6 +117,7 @@ Text& OverviewMap::addName(const std::string& text, Tile tile, Vec2 offset, Colo
 /// The player's own and those of his alliance.
 void OverviewMap::addLands() {
   auto& shape = map_.add(std::make_unique<Shape>(), lands);
+  signs_.emplace_back(shape);
   const double half = std::max(scale_.size.width / double(scale_.tiles) / 2, 3.0);
   const auto draw = [&](const Value& points, Color color) {
     for (const Value& point : points.items()) {
@@ -201,6 +212,7 @@ void OverviewMap::choose(Tile tile) {
 }
 
 void OverviewMap::pointOut(std::optional<Tile> mark) {
+  found_ = mark;
   for (const auto& [id, sign] : marks_) {
     const bool isIt = mark && id == me::tileToFortId(*mark);
     sign->setScale(isIt ? 1.5 : 1);

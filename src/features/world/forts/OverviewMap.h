@@ -1,6 +1,8 @@
 #pragma once
 
 #include <map>
+#include <optional>
+#include <vector>
 
 #include "common/View.h"
 #include "engine/map/Tile.h"
@@ -35,6 +37,8 @@ class OverviewMap final : public View {
 
  private:
   void init() override;
+  /// All that changes while it is open.
+  void refresh();
   void addLands();
   void addForts();
   void addFort(const fortData& fort);
@@ -48,6 +52,8 @@ class OverviewMap final : public View {
 
   Node& map_ = widget("Map_Node");
   OverviewScale scale_;
+  std::vector<Weak<Node>> signs_;    // since it was filled
   std::map<int64_t, Image*> marks_;  // of the alliance, by tileToFortId
+  std::optional<Tile> found_;        // a mark that is larger than the others
   bool small_ = false;               // the cross server's lands are, so that there is room for names
 };
