@@ -80,6 +80,7 @@ class Court final : public Feature {
     kingdom_.motto = c["kingWorlds"].toText();
     lord.tell(MsgType::KINGDOM_CHANGE_MOTTO,
               {{"result", 1}, {"kingWorlds", kingdom_.motto}, {"updateAble", false}});
+    lord.world.tell(MsgType::WORLD_THRONE_CREATE, kingdom_.told());
     changed(OFFICERS);
   }
 
