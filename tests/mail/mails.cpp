@@ -109,6 +109,9 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   };
   EXPECT_NE(iconOf("talkCell[0]"), iconOf("talkCell[1]"));  // he has answered one of them
   stage.type("Image_214", "Hello");
+  stage.tap("talkCell[1]");
+  EXPECT_EQ(stage.text("Image_214"), "");  // that was not for Bob
+  stage.tap("talkCell[0]");
   stage.tap("Button_62");
   EXPECT_EQ(stage.lastSent(MsgType::CHAT_MAIL), R"({"name":"Ann","title":"","content":"Hello"})");
   stage.sent.clear();
@@ -122,6 +125,15 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   stage.shot("mailview talk");
   stage.tap("talk/speechRow");
   EXPECT_EQ(stage.lastSent(MsgType::ROLE_VIEW_PLAYER_INFO), R"({"uid":7})");
+}
+
+TEST_F(Mails, aLongConversationShowsItsNewestLine) {
+  open(MAILPERSONAL,
+       R"([{"uid": 5, "type": 1, "source": "Ann", "content": ["1|5|Hi", "1|6|How are you?"]}])");
+  stage.receive(MsgType::ROLE_MAIL_INFO, R"(
+      {"type": 1, "list": [{"uid": 5, "type": 1, "source": "Ann", "content": ["1|6|How are you?", "1|7|Are you there?"]}]})");
+  stage.wait(0.1);
+  EXPECT_NE(stage.text("talk").find("Are you there?"), std::string::npos);  // in place of the oldest one
 }
 
 TEST_F(Mails, whatIsWrittenElsewhereStandsAmongTheLetters) {

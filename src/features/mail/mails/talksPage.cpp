@@ -1,4 +1,6 @@
 // Letters between the player and others, as conversations.
+#include <map>
+
 #include "common/MessageBox.h"
 #include "common/blocks/TableList.h"
 #include "common/notices/feedback.h"
@@ -58,7 +60,7 @@ class talksPage final : public MailPage {
 
   Mailbox box_{.type = 0};
   Mail shown_;
-  size_t lines_ = 0;
+  std::map<int64_t, std::string> drafts_;  // by conversation
   HttpRequest check_;
   TableList<Mail> list_{
       *this,
@@ -90,9 +92,15 @@ void talksPage::show(const Mailbox& box) {
 }
 
 void talksPage::open(const Mail& mail) {
-  const bool same = shown_ && mail->uid == shown_->uid && lines_ == mail->content.size();
+  const bool isShown = shown_ && mail->uid == shown_->uid;
+  if (!isShown) {
+    auto& field = widget<TextField>("Image_214");
+    if (shown_) drafts_[shown_->uid] = field.text();
+    field.setText(drafts_[mail->uid]);
+  }
+  const bool same = isShown && mail->content == shown_->content && mail->sender == shown_->sender &&
+                    mail->mine == shown_->mine;
   shown_ = mail;
-  lines_ = mail->content.size();
   box_.markRead(*mail);
   list_.select(mail->uid);
   list_.reload();
@@ -117,7 +125,10 @@ void talksPage::answer() {
   if (text.size() > most) return showTip("textIsTooLong"_text);
   if (!shown_) return;
   check_ = sendLetter({.name = partner(*shown_), .cross = box_.cross}, "", text,
-                      own([&field] { field.setText(""); }));
+                      own([this, &field, uid = shown_->uid] {
+                        drafts_.erase(uid);
+                        if (shown_ && shown_->uid == uid) field.setText("");
+                      }));
 }
 
 void talksPage::askToDelete(const Mail& mail, Node& button) {
