@@ -1,6 +1,7 @@
-// An open window tells the truth: after a broken link and at midnight it shows what it would show if the
-// player opened it just then. It leaves alone what he has chosen there, and he can read it on a low screen,
-// too. Left out are those that only ask him for something, or that say what never changes.
+// An open window tells the truth: after a broken link, at midnight and a minute after others have acted it
+// shows what it would show if the player opened it just then. It leaves alone what he has chosen there, and he
+// can read it on a low screen, too. Left out are those that only ask him for something, or that say what never
+// changes.
 #include <fmt/format.h>
 
 #include <sstream>
@@ -35,6 +36,7 @@
 #include "tables/goods.h"
 #include "tables/shops.h"
 #include "task/task.h"
+#include "tests/shell/Others.h"
 #include "tests/shell/Player.h"
 #include "tests/shell/Reader.h"
 #include "troops/research/windows.h"
@@ -301,7 +303,7 @@ constexpr std::pair<const char*, const char*> elsewhere[] = {
 };
 
 enum Place { city, events, map };
-enum Event { brokenLink, lostAnswer, midnight, news };
+enum Event { brokenLink, lostAnswer, midnight, news, others };
 
 class Windows : public OldLord {
  protected:
@@ -323,6 +325,7 @@ class Windows : public OldLord {
     for (std::string button; all >> button; player.tap(button)) {
       player.look(0.6);
       before_ = front();
+      if (others_.hasKing() && !player.shows(button)) return;  // which is for a king
     }
     isAnswered ? player.look(0.6) : player.loseLink();
   }
@@ -342,23 +345,36 @@ class Windows : public OldLord {
           compareChoices(door, button);
           continue;
         }
-        if (event == midnight) {
-          winMgr::removeAllWindows();
-          player.pass(double(leftUntil(tomorrow())) / 1000 - 60);
-          buyAll();
-        }
+        prepare(event);
         open(door, button, event != lostAnswer);
-        if (event == brokenLink) breakLink();
-        if (event == midnight) player.pass(61);
+        happen(event);
         if (event == lostAnswer && front() == before_) continue;  // the answer would have opened it
         const Player::Lines old = see();
+        const std::string name = front() ? front()->name() : "";
         open(door, button);
         EXPECT_TRUE(front()) << "opens nothing";
+        if (others_.hasKing() && front() && front()->name() != name) continue;  // only a king can open it
         const std::string difference = Player::difference(old, see());
         EXPECT_TRUE(difference.empty()) << difference;
       }
     }
     player.takeProblems();
+  }
+  void prepare(Event event) {
+    if (event == others) others_.begin();
+    if (event != midnight) return;
+    winMgr::removeAllWindows();
+    player.pass(double(leftUntil(tomorrow())) / 1000 - 60);
+    buyAll();
+  }
+  void happen(Event event) {
+    constexpr double aMinute = 61;
+    if (event == brokenLink) breakLink();
+    if (event == others) {
+      others_.act();
+      player.look(0.1);
+    }
+    if (event == midnight || event == others) player.pass(aMinute);
   }
   /// The link breaks, and nothing has happened meanwhile.
   void compareChoices(const Door& door, const char* button) {
@@ -451,6 +467,7 @@ class Windows : public OldLord {
   Player player;
 
  private:
+  Others others_{lord};
   Weak<Node> before_;  // in front, before the last tap
 };
 
@@ -466,13 +483,14 @@ TEST_P(OpenWindows, showWhatIsTrue) {
 
 std::string nameOf(const testing::TestParamInfo<std::tuple<Place, Event>>& one) {
   constexpr const char *places[] = {"InTheCity", "OfEvents", "OnTheMap"},
-                       *events[] = {"AfterABrokenLink", "AskAgain", "AtMidnight", "KeepChoices"};
+                       *events[] = {"AfterABrokenLink", "AskAgain", "AtMidnight", "KeepChoices",
+                                    "WhileOthersAct"};
   const auto [place, event] = one.param;
   return std::string(places[place]) + events[event];
 }
 INSTANTIATE_TEST_SUITE_P(All, OpenWindows,
                          testing::Combine(testing::Values(city, events, map),
-                                          testing::Values(brokenLink, lostAnswer, midnight, news)),
+                                          testing::Values(brokenLink, lostAnswer, midnight, news, others)),
                          nameOf);
 
 /// On the lowest screen, where everybody has a long name and he is rich.
