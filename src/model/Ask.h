@@ -5,7 +5,6 @@
 
 #include "engine/map/Tile.h"
 #include "model/Host.h"
-#include "model/Journey.h"
 
 /// What a message may set off in other parts of the game; asks.def has them all. Who answers, or whether
 /// anybody does at the moment, is not the asker's concern.
