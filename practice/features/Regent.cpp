@@ -79,9 +79,9 @@ void march(Lord& lord, int64_t status, Tile to, double part, int64_t team = 0) {
                                                      {"teamId", team}})});
 }
 
-/// Raises the lowest of his buildings, as the town centre allows; his allies may help. False if he can't.
+/// Raises the lowest of his buildings, as the town centre allows; his allies may help. Null if he can't.
 /// `isPaid`: he lacks nothing for it.
-bool build(Lord& lord, bool isPaid = false) {
+const Lord::Job* build(Lord& lord, bool isPaid = false) {
   const auto levelOf = [](const auto& one) { return row("building", one.second)["level"].toInt(); };
   const auto isThere = [&](const auto& one) { return lord.owned(one.first) >= one.second; };
   std::vector<std::pair<int64_t, int64_t>> all(lord.buildings.begin(), lord.buildings.end());
@@ -94,9 +94,9 @@ bool build(Lord& lord, bool isPaid = false) {
     if (isPaid) lord.give(costOf(next));
     lord.hear({MsgType::CITY_BUILDING_UPLEVEL, Value::table({{"index", plot}, {"farmer", next["farmer"]}})});
     if (allianceOf(lord)) lord.hear({MsgType::FAMILY_HELP, Value::table({{"index", plot}})});
-    return true;
+    return lord.jobOn(plot);
   }
-  return false;
+  return nullptr;
 }
 
 /// Who answers a line of chat: whom it names, else one of those who hear it.
@@ -371,7 +371,13 @@ class Company final : public Feature {
       if (one->isNeighbour() && areAllies(*one, lord)) allies.push_back(one);
     if (std::ranges::any_of(allies, [&](Lord* one) { return std::ranges::any_of(one->jobs, asks); })) return;
     std::ranges::stable_sort(allies, {}, [](const Lord* one) { return one->jobs.size(); });
-    if (std::ranges::any_of(allies, [](Lord* one) { return build(*one, true); })) return;
+    for (Lord* one : allies)
+      if (const Lord::Job* job = build(*one, true)) {
+        if (job->left() >= pause) return;
+        return lord.world.after(job->left(), [this] {
+          if (lord.home) needHelp();
+        });
+      }
     // They all wait for their town centres: one buys the rest of the time.
     const auto waits = std::ranges::find_if(allies, [](Lord* one) { return !one->jobs.empty(); });
     if (waits == allies.end()) return;

@@ -540,15 +540,18 @@ TEST(chapters, aGrownLordFindsAFriendNearbyWhoWasThereFirst) {
 }
 
 TEST(chapters, whoFoundsAnAllianceSoonHasSomebodyToHelp) {
-  Newcomer founder;
-  EXPECT_TRUE(founder.order(FAMILY_CREATE, {{"name", "Two Oaks"}}));
-  founder.wait(5 * 60);
-  const Alliance& own = *founder.lord.world.part<Alliances>().of(founder.lord);
-  ASSERT_EQ(own.applicants.size(), 1u);
-  founder.order(FAMILY_APPLY_INVITE, {{"uid", *own.applicants.begin()}, {"RefuseAggree", 1}});
-  founder.wait(4 * 60);
-  founder.order(FAMILY_HELP_ALL);
-  EXPECT_TRUE(founder.lord.deeds.contains(Deed::helped));
+  for (const uint32_t chance : {1u, 22u}) {  // the ally has a long work before him, and a short one
+    serverChance().seed(chance);
+    Newcomer founder;
+    EXPECT_TRUE(founder.order(FAMILY_CREATE, {{"name", "Two Oaks"}}));
+    founder.wait(5 * 60);
+    const Alliance& own = *founder.lord.world.part<Alliances>().of(founder.lord);
+    ASSERT_EQ(own.applicants.size(), 1u);
+    founder.order(FAMILY_APPLY_INVITE, {{"uid", *own.applicants.begin()}, {"RefuseAggree", 1}});
+    founder.wait(4 * 60);
+    founder.order(FAMILY_HELP_ALL);
+    EXPECT_TRUE(founder.lord.deeds.contains(Deed::helped));
+  }
 }
 
 TEST(chapters, whoIsRefusedByAnAllianceLeavesItInPeace) {
