@@ -199,7 +199,7 @@ TEST_F(Flags, friendsRallyThereAsWell) {
   // Whoever moves in where friends hold the throne stays with them.
   constexpr int64_t movesIn = 121, comesToStay = 43;
   const Value few = Value::list({Value::table({{"id", 101}, {"num", 10}})});
-  there.ask(build::WORLD_MAP_VIEW(50, 40));  // after what was told of his friend
+  there.ask(build::WORLD_TEAM_INFO());  // after what was told of his friend
   const Value guards = there.ask(build::WORLD_ARMY_DP(50, 40, 50, 50, movesIn, few, 0, 0, 0, 0, 0))["list"];
   EXPECT_EQ(guards[0]["status"].toInt(), comesToStay);
   // So do those who come together.
@@ -229,7 +229,7 @@ TEST_F(Flags, friendsSeeEachOtherThereAndStandTogether) {
   secondThere.received.clear();
   server.order("finish");
   EXPECT_EQ(secondThere.hear(MsgType::WORLD_ARMY_DP_UPDATE)["list"][0]["status"].toInt(), stays);
-  there.ask(build::WORLD_MAP_VIEW(50, 40));  // after all that was told before
+  there.ask(build::WORLD_TEAM_INFO());  // after all that was told before
   there.received.clear();
   secondThere.ask(build::CROSS_SEVER_ONEXIT());
   EXPECT_TRUE(there.hear(MsgType::MSG_WORLD_REMOVE));

@@ -239,6 +239,7 @@ class Sources : public testing::Test {
 }  // namespace
 
 TEST_F(Sources, everyWayThatAnItemNamesBringsIt) {
+  serverChance().seed(1);  // some finds are rare
   makeRich();
   std::map<int64_t, std::vector<const Value*>> wanted;  // by way
   for (const Value& item : rows("etc").items())
