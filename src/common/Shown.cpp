@@ -215,6 +215,7 @@ void Shown::hear(const Message& message) {
 }
 
 void Shown::askForOld() {
+  if (isAnswerAwaited()) return;  // else nobody knows what a refusal is about
   const bool all = std::exchange(isOutdated_, false);
   std::vector<std::shared_ptr<Question>> old;
   for (const auto& one : questions_) {

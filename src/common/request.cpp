@@ -31,6 +31,7 @@ class pendingRequest final : public View {
   }
 
   const Asker asker;
+  bool holdsPlayer() const { return asker != window && !isRefused_; }
   /// Whether the player has done nothing since.
   bool isLatest() const { return sentAt_ > client().lastTouch; }
 
@@ -125,6 +126,10 @@ void request(const Message& command, Owned<void(const Value&)> done, Waiting how
   if (how.button && std::ranges::any_of(pendingRequests(), [&](auto& one) { return one->isFor(command); }))
     return;
   ask(command, std::move(done), std::move(how), Asker::player);
+}
+
+bool isAnswerAwaited() {
+  return std::ranges::any_of(pendingRequests(), [](const auto& one) { return one->holdsPlayer(); });
 }
 
 bool endRefused() {

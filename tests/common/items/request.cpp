@@ -200,6 +200,16 @@ TEST(request, whatAWindowAsksAnewIsRefusedToTheWindow) {
   stage.tap(Vec2{5, 5});
   stage.refuse();
   EXPECT_TRUE(stage.shows("tip")) << "it may be his order";
+
+  stage.receive(MsgType::SHOP_INIT);
+  stage.wait(59);
+  stage.sent.clear();
+  request(build::PVP_BET(1, 2, 1, 1));
+  stage.wait(2);
+  EXPECT_EQ(stage.sent.size(), 1u) << "the window asks nothing as long as he waits";
+  stage.refuse();
+  stage.wait(0.1);
+  EXPECT_EQ(stage.sent.size(), 2u);
 }
 
 TEST(View, hearsMessagesAsLongAsItLasts) {
