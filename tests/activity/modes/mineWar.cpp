@@ -1,5 +1,6 @@
 #include "activity/modes/mineWar.h"
 
+#include "engine/ui/Button.h"
 #include "model/PlayerData.h"
 #include "tests/activity/ActivityTest.h"
 
@@ -172,6 +173,10 @@ TEST_F(mineWar, aMineAndItsDiggers) {
   mine(2, R"("size": 2, "protectTime": 5, "list": )" + diggers);
   stage.tap("cell[0]");
   EXPECT_FALSE(stage.shows("cell[0]/armyCell"));
+  const auto* attack = dynamic_cast<Button*>(stage.find("optBtn"));
+  EXPECT_FALSE(attack->bright());
+  stage.wait(6);  // who waits for the end of its protection sees it
+  EXPECT_TRUE(attack->bright());
   mine(3, R"("size": 2, "list": )" + diggers);
   stage.tap("optBtn");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_ARMY_CALLBACK), R"({"id":4})");

@@ -43,12 +43,16 @@ class digoreDetail final : public View {
     closeOn({"Button_cancel", "fixLayout"});
     onClick("optBtn", [this] { act(); });
     onMessage(MsgType::ACTIVITY_DIGORE_DETAIL, [this](const Value& c) { setDetail(c); });
+    every(1, [this](double, bool) { showWhetherPossible(); });
   }
   void setDetail(const Value& mine);
   const Value& row() const { return cfgStore().row(CfgType::ORE_RES, mine_["defId"]); }
   int64_t state() const { return mine_["status"].toInt(); }
   bool isFull() const { return mine_["size"].toInt() >= row()["numLimit"].toInt(); }
-  bool isSafe() const { return mine_["protectTime"].toInt() > 0; }
+  bool isSafe() const { return safe_.left() > 0; }
+  void showWhetherPossible() {
+    widget<Button>("optBtn").setBright(state() == freeMine ? !isFull() : state() != hostile || !isSafe());
+  }
   bool isCaptain() const { return !diggers_.empty() && diggers_.front().id() == user().uid; }
 
   bool isOpen(const Digger& digger) const { return digger.c && digger.id() == open_; }
@@ -63,6 +67,7 @@ class digoreDetail final : public View {
   void handOver(size_t place, Node& button);
 
   Value mine_;  // the content of ACTIVITY_DIGORE_DETAIL
+  Deadline safe_;  // from attacks
   std::vector<Digger> diggers_;
   int64_t open_ = 0;  // whose soldiers are shown
   TableList<Digger> rows_{*this,
@@ -90,7 +95,8 @@ void digoreDetail::setDetail(const Value& mine) {
   const Order& order = orders[std::clamp<int64_t>(state(), 1, 3) - 1];
   button.setTitle(order.title);
   button.setPictures(std::string(order.picture) + ".png", std::string(order.picture) + "_pressed.png");
-  button.setBright(state() == freeMine ? !isFull() : state() != hostile || !isSafe());
+  safe_ = Deadline::seconds(mine["protectTime"]);
+  showWhetherPossible();
 
   diggers_.clear();
   for (const Value& digger : mine["list"].items()) diggers_.push_back({digger});
