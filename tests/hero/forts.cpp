@@ -130,6 +130,12 @@ TEST_F(FortHeroes, theLastTrialIsRanked) {
   stage.shot("fortRankView");
   stage.tap("Button_cancel");
   stage.tap("Button_rank");
+  stage.receive(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL, R"({"id": 2012, "tm": 1699990000, "kn": 0})");
+  stage.wait(0.6);
+  EXPECT_TRUE(stage.shows("kill_num"));
+  EXPECT_FALSE(stage.shows("not_exper_rank")) << "there was one, though nobody did any damage";
+  stage.tap("Button_cancel");
+  stage.tap("Button_rank");
   stage.receive(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL);
   stage.wait(0.6);
   EXPECT_TRUE(stage.shows("not_exper_rank"));

@@ -52,7 +52,7 @@ void fortRankView::init() {
 void fortRankView::showTrial() {
   const fortHeroHistoryData& trial = *heroState().fortheroHistoryRankList;
   widget("Node_up").setVisible(trial.id != 0);
-  widget("not_exper_rank").setVisible(trial.list.empty());
+  widget("not_exper_rank").setVisible(trial.id == 0);
   if (!trial.id) return;
   setText("exper_name", trial.heroName);
   setText("Rank_time", timeAgoText(double(trial.time)));
