@@ -141,6 +141,18 @@ TEST_F(Lands, ordersWhoseAnswerWasLostAreNotOfferedAgain) {
   EXPECT_TRUE(stage.hasSent(MsgType::ROLE_MAP_LAND_INFO));
 }
 
+TEST_F(Lands, aStrongholdIsGivenUpThoughItsWindowHasClosedMeanwhile) {
+  tellHold(R"("state": 1)");
+  openStronghold(hold());
+  stage.wait(0.5);
+  stage.tap("Button_remove");
+  stage.wait(0.5);
+  stage.receive(MsgType::WORLD_STRONG_HOLD_UPDATE, R"({"strongHoldId": 2, "state": 1})");  // an army is back
+  EXPECT_FALSE(stage.shows("strongHoldDetailView"));
+  stage.tap("MessageBox/btn_ok");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_DROP_POINT), R"({"x":303,"y":320})");
+}
+
 TEST_F(Lands, whatIsLostLeavesTheWindows) {
   tellHold(R"("state": 1)");
   openStronghold(hold());

@@ -60,16 +60,22 @@ class strongHoldDetailView final : public View {
                             }};
 };
 
+/// News of any stronghold closes the window, but not the question above it.
+Owned<void()> toSend(const Message& order) {
+  return ownerless([order] {
+    sendCommand(order);
+    winMgr::removeWindowByName("strongHoldDetailView");
+  });
+}
+
 void strongHoldDetailView::init() {
   closeOn({"fixLayout", "close"});
   onClick("Button_update", [this] { openStrongholdCost(hold_->point, hold_); });
   onClick("Button_imm", [this] { hurry(); });
   onClick("Button_cancel", [this] { cancel(); });
   onClick("Button_remove", [this] {
-    confirmThen(formatText("askGiveUpStronghold"_text, hold_->name), own([this] {
-                  sendCommand(build::WORLD_MAP_DROP_POINT(hold_->point.x, hold_->point.y, {}));
-                  close();
-                }));
+    confirmThen(formatText("askGiveUpStronghold"_text, hold_->name),
+                toSend(build::WORLD_MAP_DROP_POINT(hold_->point.x, hold_->point.y, {})));
   });
   onClick("Button_ChangeName", [this] {
     if (journey().isAway()) return showTip("noNewNamesOnCrossServer"_text);
@@ -145,10 +151,7 @@ void strongHoldDetailView::showUpgrade() {
 void strongHoldDetailView::hurry() {
   if (winMgr::getWindow("buildTradeLayer")) return;
   const int64_t gems = price(double(until_.left()) / 1000);
-  spendGems(gems, own([this] {
-              sendCommand(build::WORLD_STRONG_HOLD_SPEEDUP(hold_->point.x, hold_->point.y));
-              close();
-            }));
+  spendGems(gems, toSend(build::WORLD_STRONG_HOLD_SPEEDUP(hold_->point.x, hold_->point.y)));
 }
 
 void strongHoldDetailView::cancel() {
@@ -157,10 +160,7 @@ void strongHoldDetailView::cancel() {
   if (!isGivenUp && hold_->state != grows) return;
   const Message order = isGivenUp ? build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y)
                                   : build::WORLD_STRONG_HOLD_CANCELUP(tile.x, tile.y);
-  confirmThen(formatText(isGivenUp ? "keepLandAfterAll"_text : "askStopUpgrade"_text), own([this, order] {
-                sendCommand(order);
-                close();
-              }));
+  confirmThen(formatText(isGivenUp ? "keepLandAfterAll"_text : "askStopUpgrade"_text), toSend(order));
 }
 
 }  // namespace
