@@ -59,9 +59,8 @@ void timeLimitDetailSubcell::refresh() {
   setText("Text_title_process",
           hasNextStage() ? "nowLabel"_text : formatText("stageLabel"_text, contest.stage));
   setText("Text_grade", stage["stage"].toText());
-  setText("Text_next", hasNextStage()
-                           ? formatText("nextStage"_text, cfgStore().row(kind, contest.nextTask)["stage"])
-                           : "");
+  const Value& next = cfgStore().row(kind, contest.nextTask)["stage"];  // none after the last one
+  setText("Text_next", next ? formatText("nextStage"_text, next) : "");
   setText("Text_mynumber", formatText("yourPointsAre"_text, me::formatThousands(contest.number.toNumber())));
   setText("Text_rank_process", hasNextStage() ? "" : placeText(contest.singleRanking));
   setText("Text_rank_total", hasNextStage() ? "" : placeText(contest.totalRanking));
