@@ -128,6 +128,10 @@ TEST_F(FortHeroes, theLastTrialIsRanked) {
   EXPECT_TRUE(stage.shows("rank_cell[3]/rank_pitch_hint"));
   EXPECT_FALSE(stage.shows("rank_cell[2]/rank_pitch_hint"));
   stage.shot("fortRankView");
+  stage.receive(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL,
+                R"({"id": 2012, "dt": ["5,Kenji,30,9,9", "6,Tovar,28,8,8", "8,Itzel,28,7,7", "9,Sten,28,6,6"]})");
+  stage.wait(0.1);
+  EXPECT_FALSE(stage.shows("rank_cell[3]/rank_pitch_hint")) << "he was not in the next one";
   stage.tap("Button_cancel");
   stage.tap("Button_rank");
   stage.receive(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL, R"({"id": 2012, "tm": 1699990000, "kn": 0})");

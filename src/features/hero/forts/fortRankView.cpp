@@ -59,7 +59,7 @@ void fortRankView::showTrial() {
   setText("kill_num",
           fmt::format("{}/{}", trial.kn, cfgStore().row(CfgType::HERO, trial.id)["bossnum"].toInt()));
   const auto own = std::ranges::find(trial.list, user().uid, &fortHeroHistoryItem::id);
-  if (own != trial.list.end()) ownPlace_ = own->Ranking;
+  ownPlace_ = own == trial.list.end() ? 0 : own->Ranking;
   players_.setRecords(trial.list);
 }
 
