@@ -142,10 +142,7 @@ void ActivityButtons::showTimesLeft() {
     widgetBelow<Text>(button, "Text_Act_time")
         .setText(left > 0 ? timeOnButton(double(left) / 1000) : "arena"_text);
   }
-  const auto events = rankState().UI_REDPOINT.find("promotionBtn");
-  if (events == rankState().UI_REDPOINT.end()) return;
-  const auto alliance = events->second.find("104");
-  RedPoint::set(widget("act_btn_104"), alliance != events->second.end() && alliance->second == 1);
+  RedPoint::set(widget("act_btn_104"), hasRedPoint("promotionBtn", "104"));
 }
 
 void ActivityButtons::showOffers() {
