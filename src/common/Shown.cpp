@@ -216,7 +216,7 @@ void Shown::hear(const Message& message) {
 
 void Shown::askForOld() {
   const bool all = std::exchange(isOutdated_, false);
-  if (!all && isAnswerAwaited()) return;  // else nobody knows what a refusal is about
+  if (!all && isOrderPending()) return;  // else nobody knows what a refusal is about
   std::vector<std::shared_ptr<Question>> old;
   for (const auto& one : questions_) {
     const bool isOld = all || one->oldFrom <= me::nowMs();

@@ -31,7 +31,7 @@ class pendingRequest final : public View {
   }
 
   const Asker asker;
-  bool holdsPlayer() const { return asker != window && !isRefused_; }
+  bool isOpenOrder() const { return isOrder_ && !isRefused_; }
   /// Whether the player has done nothing since.
   bool isLatest() const { return sentAt_ > client().lastTouch; }
 
@@ -128,8 +128,8 @@ void request(const Message& command, Owned<void(const Value&)> done, Waiting how
   ask(command, std::move(done), std::move(how), Asker::player);
 }
 
-bool isAnswerAwaited() {
-  return std::ranges::any_of(pendingRequests(), [](const auto& one) { return one->holdsPlayer(); });
+bool isOrderPending() {
+  return std::ranges::any_of(pendingRequests(), [](const auto& one) { return one->isOpenOrder(); });
 }
 
 bool endRefused() {
