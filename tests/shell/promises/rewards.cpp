@@ -12,7 +12,7 @@
 
 namespace {
 
-class Rewards : public PromiseTest {
+class RewardPromises : public PromiseTest {
  protected:
   /// Goods side by side, of which the player reads the numbers.
   Deal shown(const std::string& row, const Value& pairs) {
@@ -42,7 +42,7 @@ class Rewards : public PromiseTest {
 
 }  // namespace
 
-TEST_F(Rewards, ofTasks) {
+TEST_F(RewardPromises, ofTasks) {
   lord.did({Deed::helped, 0, 5});
   lord.did({Deed::beaten, 1});
   openTasks();
@@ -55,7 +55,7 @@ TEST_F(Rewards, ofTasks) {
   }
 }
 
-TEST_F(Rewards, ofAchievements) {
+TEST_F(RewardPromises, ofAchievements) {
   sendCommand({MsgType::MSG_ACHIEVENMENT_INIT, Value::table()});
   openAchievements();
   play();
@@ -70,7 +70,7 @@ TEST_F(Rewards, ofAchievements) {
   }
 }
 
-TEST_F(Rewards, ofChapters) {
+TEST_F(RewardPromises, ofChapters) {
   openChapterTasks();
   play();
   for (const int at : {0, 2}) {
@@ -84,7 +84,7 @@ TEST_F(Rewards, ofChapters) {
   }
 }
 
-TEST_F(Rewards, ofBattles) {
+TEST_F(RewardPromises, ofBattles) {
   expectAnswered("a sweep of the heroes' trials", build::MSG_HEROLEVEL_SAODANG_RESULT(), [](const Value& c) {
     return gains(amountsFrom(c["itemList"])) + Deal{{{STAMINA, -c["power"].toNumber()}}};
   });
@@ -103,7 +103,7 @@ TEST_F(Rewards, ofBattles) {
   });
 }
 
-TEST_F(Rewards, ofTheTreasury) {
+TEST_F(RewardPromises, ofTheTreasury) {
   world.part<Kingdom>().officers[Kingdom::KING] = &lord;
   expectAnswered("a king's salary", build::KINGDOM_GIVEN_SALARY(), [](const Value& c) {
     Deal salary;
@@ -130,7 +130,7 @@ TEST_F(Rewards, ofTheTreasury) {
     });
 }
 
-TEST_F(Rewards, ofBidsAndRansoms) {
+TEST_F(RewardPromises, ofBidsAndRansoms) {
   pass(double(leftUntil(tomorrow())) / 1000 + 60);  // new lots
   expect("a bid", {{{GEMS, -50}}}, [&] {
     sendCommand(build::MSG_TRANS_CROSS_AUCTION_PRICE(1, 50, false));
