@@ -34,7 +34,7 @@ void cityMapCell::refreshKind(const mapCellData& cell) {
   const bool isImproved = cfgStore().row(CfgType::SKIN_STRENGTHEN, cell.adornment)["lv"].toInt() > 1;
   show(skinFlag, cell.adornment != 0 && isImproved ? "flag1" : "", playing("flag1"), {-60, 50}, 2);
   const auto lord = cell.getOverLordData();
-  lord ? showLord(cell, *lord) : hidePlate();
+  lord ? showLord(*lord) : hidePlate();
   show(
       flames, cell.show ? "fire" : "",
       [] {
@@ -52,7 +52,7 @@ void cityMapCell::refreshKind(const mapCellData& cell) {
   showTitle(cell);
 }
 
-void cityMapCell::showLord(const mapCellData& cell, const overLordData& lord) {
+void cityMapCell::showLord(const overLordData& lord) {
   const bool isLordPoint = lord.origin == 1;  // a city that no player owns
   const bool isCentre =
       isLordPoint && isAway() &&

@@ -9,7 +9,7 @@ class cityMapCell final : public mapCellBase {
 
  private:
   void refreshKind(const mapCellData& cell) override;
-  void showLord(const mapCellData& cell, const overLordData& lord);
+  void showLord(const overLordData& lord);
   void showTitle(const mapCellData& cell);
 };
 
