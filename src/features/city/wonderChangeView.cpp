@@ -59,7 +59,7 @@ void wonderChangeView::choose(int index, const Value& def) {
   if (isOwn(def) || index == kinds_.selected()) return;
   kinds_.select(index);
   target_ = def;
-  hasChosen_ = false;
+  workers_.set({}, 0);  // the choice was for another one
   refreshInfo();
 }
 
@@ -75,9 +75,7 @@ void wonderChangeView::refreshInfo() {
     for (Requirement& cost : costs) cost.text = "0";
   canBuild_ = resources_.show(std::move(costs)) && canBuildNow_;
 
-  const WorkerLimits limits{target_["farmer"].toInt(), target_["maxfarmer"].toInt()};
-  const int64_t chosen = hasChosen_ ? workers_.count() : limits.most;
-  workers_.set(limits, limits.nearest(chosen, user().idlefarmer).value_or(limits.least));
+  workers_.suggestMost({target_["farmer"].toInt(), target_["maxfarmer"].toInt()});
   updateCost();
   updateButtons();
 }

@@ -25,7 +25,6 @@ class wonderChangeView final : public View {
   int64_t plot_ = 0;
   Value own_, target_;  // BUILDING rows
   bool canBuild_ = false, canBuildNow_ = false;
-  bool hasChosen_ = false;  // how many are to work; else as many as there are
   TableList<Value> kinds_{*this,
                           "ImageView_wonders",
                           "wonderItem",
@@ -40,7 +39,6 @@ class wonderChangeView final : public View {
                          .minus = "",
                          .rounding = AmountPicker::Rounding::down},
                         [this] {
-                          hasChosen_ = true;
                           updateCost();
                           updateButtons();
                         }};

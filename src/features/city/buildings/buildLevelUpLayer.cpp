@@ -86,13 +86,12 @@ void buildLevelUpLayer::setBuilding(int64_t plot, const Value& row, int64_t shop
 void buildLevelUpLayer::refresh() {
   if (isOrdered()) return close();  // the answer may have been lost with the link
   const WorkerLimits limits{row_["farmer"].toInt(), row_["maxfarmer"].toInt()};
-  const int64_t idle = user().idlefarmer, chosen = hasChosen_ ? workers_.count() : limits.most;
-  workers_.set(limits, limits.nearest(chosen, idle).value_or(limits.least));
+  workers_.suggestMost(limits);
 
   std::vector<Requirement> needs = neededBuildings(row_), costs = neededResources(row_, {1, plot_});
   needs.push_back({.icon = "gongyong_tubiao_gongren_1.png",
                    .text = fmt::format("{} {}", "workers"_text, limits.least),
-                   .isMet = idle >= limits.least,
+                   .isMet = user().idlefarmer >= limits.least,
                    .button = "go"_text,
                    .go = openAllotment});
   canBuildNow_ = std::ranges::all_of(needs, &Requirement::isMet);

@@ -27,7 +27,6 @@ class buildLevelUpLayer final : public View {
   Value row_;
   int64_t plot_ = 0, shopId_ = 0;
   bool canBuildNow_ = false, canBuild_ = false, isFree_ = false;
-  bool hasChosen_ = false;  // how many are to work; else as many as there are
 
   Button& normal_ = widget<Button>("optBtn_lvup");
   Button& instant_ = widget<Button>("optBtn_imme");
@@ -37,9 +36,6 @@ class buildLevelUpLayer final : public View {
                          .plus = "",
                          .minus = "",
                          .rounding = AmountPicker::Rounding::down},
-                        [this] {
-                          hasChosen_ = true;
-                          showWorkers();
-                        }};
+                        [this] { showWorkers(); }};
   RequirementList needs_{*this, "nlist_1"}, costs_{*this, "nlist_2"};
 };

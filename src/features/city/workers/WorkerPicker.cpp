@@ -35,9 +35,16 @@ void WorkerPicker::set(const WorkerLimits& limits, int64_t count) {
   limits_ = limits;
   count_ = given_ = count;
   refusal_ = WorkerLimits::none;
+  isChosen_ = false;
   mostText_.setText(fmt::format("/{}", limits.most));
   show();
   showSlider();
+}
+
+void WorkerPicker::suggestMost(const WorkerLimits& limits) {
+  const bool isChosen = isChosen_;
+  set(limits, limits.nearest(isChosen ? count_ : limits.most, user().idlefarmer).value_or(limits.least));
+  isChosen_ = isChosen;
 }
 
 // ---------------------------------------------------------------- what the player does
@@ -77,6 +84,7 @@ void WorkerPicker::typed() {
 void WorkerPicker::choose(int64_t count, WorkerLimits::Refusal refusal) {
   count_ = count;
   refusal_ = refusal;
+  isChosen_ = true;
   show();
   changed_();
 }

@@ -18,6 +18,8 @@ class WorkerPicker {
   WorkerPicker(const WorkerPicker&) = delete;
 
   void set(const WorkerLimits& limits, int64_t count);
+  /// As many as there are, but what the player has chosen since it was last set stays: for news.
+  void suggestMost(const WorkerLimits& limits);
   int64_t count() const { return count_; }
   bool canBeHad() const { return refusal_ == WorkerLimits::none; }
 
@@ -38,5 +40,6 @@ class WorkerPicker {
   Callback<void()> changed_;
   WorkerLimits limits_;
   int64_t count_ = 0, given_ = 0;
+  bool isChosen_ = false;
   WorkerLimits::Refusal refusal_ = WorkerLimits::none;
 };
