@@ -83,7 +83,7 @@ void blocksShowcase::init() {
   });
   onClick("btn_choose", [] { showUseItemChooser(2001, 12); });
   for (auto [button, price] : {std::pair{"btn_spend", 40}, {"btn_exchange", 300}})
-    onClick(button, [this, price = price] {
+    onClick(button, [price = price] {
       spendGems(price, ownerless([price] { possess(MsgType::ROLE_GEM_UPDATE, user().diamond - price); }));
     });
   onMessage(MsgType::WORLD_TASK_GET, [this](const Value&) {

@@ -60,7 +60,7 @@ void speechRow::show(const Speech& speech, double width, Callback<void()> tap) {
   pin(bubble, face - 4, header);
   words_ = &bubble.make<richTextLabel>(speech.markup, width - face - 2 * margin - beside);
   words_->setPins({.edges = Pins::left | Pins::top, .at = {margin, 10}});
-  words_->setLinkCallback(own([this](const richTextLabel::Element& tapped) {
+  words_->setLinkCallback(own([](const richTextLabel::Element& tapped) {
     if (tapped.pId == 1) visitPlace({tapped.x, tapped.y});
   }));
   onClick("img_fanyi", [this] { translateWords(); }).setVisible(!speech.mine && !speech.text.empty());

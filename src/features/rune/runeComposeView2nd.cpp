@@ -195,7 +195,7 @@ void runeComposeView2nd::put(size_t place, const Rune& rune) {
 }
 
 void runeComposeView2nd::fillAll() {
-  const auto tell = [this](TextId text) { showTip(formatText(text, "runesInSentence"_text)); };
+  const auto tell = [](TextId text) { showTip(formatText(text, "runesInSentence"_text)); };
   if (needed_ == 0) return tell("takesNone"_text);
   const bool wasFull = isFull();
   const Filling filling = fillPlaces(chosen(), candidates());

@@ -56,7 +56,7 @@ void signinSubcell::fill(Row& tile, const Value& day) {
   tile.widget("Panel_gray").setVisible(state == ClaimState::claimed);
   if (state != ClaimState::ready) return;
   tile.onClick("Image_quality",
-               [this, order = claim(day["defId"]), picture = Weak<Node>(tile.widget("Image_quality"))] {
+               [order = claim(day["defId"]), picture = Weak<Node>(tile.widget("Image_quality"))] {
                  request(order, {}, {.button = picture});
                });
 }

@@ -55,7 +55,7 @@ class warshipView final : public View {
 
 void warshipView::init() {
   closeOn({"close", "fixLayout"});
-  const auto turn = [this](int64_t by) {
+  const auto turn = [](int64_t by) {
     const int64_t types = shipTypes();
     selectShip((runeState().curSelectShipType - 1 + by + types) % types + 1);
   };

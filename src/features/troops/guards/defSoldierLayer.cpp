@@ -51,7 +51,7 @@ class defSoldierLayer final : public View {
 
 void defSoldierLayer::init() {
   closeOn({"close"});
-  onClick("Button_Setting", [this] { onPatrol() ? showTip("guardsAreOnPatrol"_text) : assignGuards(); });
+  onClick("Button_Setting", [] { onPatrol() ? showTip("guardsAreOnPatrol"_text) : assignGuards(); });
   onClick("Button_Tech", [this] {
     hasSeenTechs_ = true;
     openGuardTechs();
