@@ -72,10 +72,6 @@ set(LOWER_FOLDERS "")  # what the next folder's programs link
 
 function(add_objects target folder headers)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
-  if(NOT sources)
-    add_library(${target} INTERFACE)  # nothing there yet
-    return()
-  endif()
   add_part(${target} ${headers} ${sources})
 endfunction()
 
@@ -159,12 +155,10 @@ function(check_sources)
 endfunction()
 
 macro(add_programs)
-  if(EXISTS ${CMAKE_SOURCE_DIR}/src/main.cpp)
-    add_executable(game ${CMAKE_SOURCE_DIR}/src/main.cpp)
-    target_precompile_headers(game REUSE_FROM precompiled_views)
-    target_link_libraries(game PRIVATE settings ${LOWER_FOLDERS} ${FEATURES} leaks)
-    add_dependencies(game resources)
-  endif()
+  add_executable(game ${CMAKE_SOURCE_DIR}/src/main.cpp)
+  target_precompile_headers(game REUSE_FROM precompiled_views)
+  target_link_libraries(game PRIVATE settings ${LOWER_FOLDERS} ${FEATURES} leaks)
+  add_dependencies(game resources)
   add_executable(practice_server ${CMAKE_SOURCE_DIR}/practice/main.cpp)
   target_link_libraries(practice_server PRIVATE settings practice listener engine protocol tables leaks)
   if(WITH_TESTS)
