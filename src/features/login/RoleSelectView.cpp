@@ -1,9 +1,8 @@
-#include "login/RoleSelectView.h"
-
 #include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/ScriptScreens.h"
 #include "common/accountUrls.h"
+#include "common/blocks/TableList.h"
 #include "common/me.h"
 #include "common/network.h"
 #include "common/notices/feedback.h"
@@ -15,6 +14,30 @@
 #include "model/state/login.h"
 #include "model/state/looks.h"
 #include "model/text.h"
+
+namespace {
+
+/// The roles of the account on all servers: the player changes to another one, or begins a new one.
+class RoleSelectView final : public View {
+ public:
+  using View::View;
+  /// As the account server lists them.
+  void setData(const Value& roles);
+
+ private:
+  void init() override;
+  void fill(Row& slot, const Value& role);
+  void choose(const Value& role);
+
+  Value roles_;
+  GridList<Value> slots_{*this,
+                         "ListView_panel",
+                         "Panel_temple",
+                         [this](Row& slot, const Value& role) { fill(slot, role); },
+                         {.tap = [this](Row&, const Value& role) { choose(role); }}};
+};
+
+}  // namespace
 
 void openRoles() {
   const auto show = [](const Value& reply) {

@@ -1,4 +1,4 @@
-#include "mail/chatTicker.h"
+#include <deque>
 
 #include "common/notices/noticeTexts.h"
 #include "common/text/Markup.h"
@@ -10,6 +10,42 @@
 #include "model/records/chat.h"
 #include "model/state/chat.h"
 #include "protocol/Message.h"
+
+namespace {
+
+/// The strip of a HUD that shows the last two lines of all chat channels.
+class chatTicker final : public View {
+ public:
+  using View::View;
+  /// From now on each line begins with its channel.
+  void showChannels();
+
+ private:
+  struct Channel {
+    TextId name;
+    Color color;
+  };
+  static const Channel ofAlliance, ofLoudspeaker, ofWorld, ofServers, ofCamp;
+  struct Line {
+    const Channel* channel;
+    std::string head, text;
+    int64_t date = 0;
+  };
+  static Line lineOf(const Channel& channel, const std::string& alliance, const std::string& name,
+                     const std::string& text);
+
+  void init() override;
+  void onEnter() override { fillFromRecords(); }
+  void push(Line line);
+  void fillFromRecords();
+  void refreshLines();
+  void setLine(std::string_view container, const Line& line, bool newest);
+
+  std::deque<Line> lines_;  // the newest last
+  bool hasChannels_ = false;
+};
+
+}  // namespace
 
 void showChatTicker(Node& strip) { viewOn<chatTicker>(strip); }
 void showChatOfChannels(Node& strip) { viewOn<chatTicker>(strip).showChannels(); }

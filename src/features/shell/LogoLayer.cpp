@@ -1,5 +1,3 @@
-#include "shell/LogoLayer.h"
-
 #include "common/AtStart.h"
 #include "common/Client.h"
 #include "common/me.h"
@@ -10,6 +8,21 @@
 #include "shell/sceneChanges.h"
 #include "shell/shell.h"
 #include "shell/treatyView.h"
+
+namespace {
+
+/// The splash picture; then the terms where they must be accepted, and on to the update check or the login.
+class LogoLayer final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+  void askForConsent();
+  void goOn();
+};
+
+}  // namespace
 
 void openLogo() {
   answerSceneChanges();

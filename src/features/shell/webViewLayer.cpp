@@ -1,10 +1,26 @@
-#include "shell/webViewLayer.h"
-
 #include "common/Client.h"
 #include "common/winMgr.h"
 #include "engine/core/report.h"
 #include "engine/ui/Text.h"
 #include "shell/shell.h"
+
+namespace {
+
+/// A page of the web inside the game. Only phones can show one; elsewhere the frame names the address.
+class webViewLayer final : public View {
+ public:
+  using View::View;
+  void loadUrl(const std::string& url);
+  void setOnClosed(Owned<void()> f) { closed_ = std::move(f); }
+
+ private:
+  void init() override;
+  void onExit() override;
+
+  Callback<void()> closed_;
+};
+
+}  // namespace
 
 void openWebPage(const std::string& url, Owned<void()> onClosed) {
   auto page = makeView<webViewLayer>();
