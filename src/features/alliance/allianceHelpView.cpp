@@ -17,7 +17,7 @@ using Help = std::shared_ptr<const familyHelpData>;
 /// "Upgrade: City Gate".
 std::string titleOf(const familyHelpData& help) {
   const auto with = [&](TextId kind, const std::string& what) {
-    return formatText("kindOfHelp"_text, kind, what);
+    return formatText("labelled"_text, kind, what);
   };
   const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
   switch (help.ptype) {
