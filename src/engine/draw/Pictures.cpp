@@ -135,7 +135,9 @@ struct Pictures::Inside {
   PicturePtr load(std::string_view name) {
     auto file = findFile(name);
     const bool fine = !file && (file = findFineFile(name));
-    if (const std::string other = file ? "" : art.sameAs(name); !other.empty()) return get(other);
+    // One that its own rule names should have had a file.
+    if (const std::string other = file ? "" : art.sameAs(name); !other.empty() && other != name)
+      return get(other);
     auto picture = std::make_shared<Picture>(Picture{.name = std::string(name), .id = int(sources.size())});
     sources.emplace_back();
     if (file) {

@@ -86,6 +86,14 @@ TEST_F(PicturesTest, standInForUnknownNames) {
   EXPECT_TRUE(pictures.has("nobody knows.png"));
 }
 
+TEST_F(PicturesTest, standInForAMissingFileThatOthersAreLike) {
+  const PicturePtr standIn = pictures.get("event_of_a_new_kind.png");  // all of these are like event_market
+  ASSERT_TRUE(standIn);
+  EXPECT_GT(standIn->size.width, 0);
+  ASSERT_EQ(problems.size(), 1u);
+  EXPECT_NE(problems[0].find("event_market.png"), std::string::npos);
+}
+
 TEST_F(PicturesTest, reportBrokenFilesAndGoOn) {
   write("text.png", "hello");
   ASSERT_TRUE(pictures.get("text.png"));
