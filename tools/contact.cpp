@@ -64,6 +64,7 @@ int main(int count, char** arguments) {
 
   Files files(std::filesystem::temp_directory_path());
   files.addSearchPath(RESOURCE_DIR);
+  files.addSearchPath(GENERATED_RESOURCE_DIR);
   if (!from.empty()) files.addSearchPath(from, true);
   Texts texts(files);
   Pictures pictures(files, texts);
