@@ -137,19 +137,17 @@ Items getSpeedUpItems(int64_t useType) {
   return items;
 }
 
-std::map<int64_t, std::map<int64_t, int64_t>> bookRecipeNums() {
-  std::map<int64_t, std::map<int64_t, int64_t>> nums;
-  for (const Value& menu : cfgStore()[CfgType::BOOKMENU].items()) nums[menu["id"].toInt()];
+std::map<int64_t, int64_t> bookRecipeNums(int64_t menu) {
+  std::map<int64_t, int64_t> nums;
   for (const Value& book : cfgStore()[CfgType::BOOK].items()) {
-    auto menu = nums.find(book["bookId"].toInt());
-    if (menu == nums.end()) continue;
+    if (book["bookId"].toInt() != menu) continue;
     const Value parts = parsePairs(book["recipe"].text());
     int64_t times = parts.size() ? INT64_MAX : 0;
     for (const Value& part : parts.items())
       times = std::min(times, timesOfPart(part[0].toInt(), std::max<int64_t>(1, part[1].toInt())));
     const int64_t id = book["id"].toInt();
     const bool isUnique = book["num"].toInt() == 1;
-    menu->second[id] = isUnique && timesOfPart(id, 1) ? 0 : times;
+    nums[id] = isUnique && timesOfPart(id, 1) ? 0 : times;
   }
   return nums;
 }

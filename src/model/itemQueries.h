@@ -44,8 +44,8 @@ UseTypeItems getUseTypeItems(int64_t useType);
 /// The player's items that speed one kind of job up, then those for all; the strongest first.
 Items getSpeedUpItems(int64_t useType);
 
-/// How often each relic book can be made now: by menu, then by book. Of a unique one there is no second.
-std::map<int64_t, std::map<int64_t, int64_t>> bookRecipeNums();
+/// How often each relic book of a menu can be made now. Of a unique one there is no second.
+std::map<int64_t, int64_t> bookRecipeNums(int64_t menu);
 
 /// Experience that the next level takes; at the top, the last one's.
 int64_t getNextLevelExp(int64_t level);

@@ -178,7 +178,7 @@ void archLayer::turnTo(int64_t menu) {
 
 void archLayer::refresh() {
   if (menus_ != itemState().bookHand.size()) buildRing();
-  const auto makeable = bookRecipeNums()[menu_];
+  const auto makeable = bookRecipeNums(menu_);
   std::vector<Recipe> recipes;
   for (const auto& [id, entry] : itemState().bookAtlas) {
     const Value& row = cfgStore().row(CfgType::BOOK, id);

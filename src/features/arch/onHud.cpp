@@ -4,13 +4,12 @@
 #include "model/state/items.h"
 
 static bool canMakeBook() {
-  const auto books = bookRecipeNums();
+  const auto isMakeable = [](const auto& recipe) {
+    const auto [book, count] = recipe;
+    return count > 0 && count < cfgStore().row(CfgType::ETC, book)["maxPile"].toInt();
+  };
   return std::ranges::any_of(itemState().bookHand, [&](int64_t menu) {
-    const auto recipes = books.find(menu);
-    return recipes != books.end() && std::ranges::any_of(recipes->second, [](const auto& recipe) {
-             const auto [book, count] = recipe;
-             return count > 0 && count < cfgStore().row(CfgType::ETC, book)["maxPile"].toInt();
-           });
+    return std::ranges::any_of(bookRecipeNums(menu), isMakeable);
   });
 }
 

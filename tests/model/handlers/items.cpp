@@ -133,7 +133,6 @@ TEST_F(ItemTest, booksMoveBetweenBagAndHand) {
 }
 
 TEST_F(ItemTest, recipesCountWhatIsInTheBagAndInHand) {
-  rows("bookmenu", R"([{"id": 1}])");
   rows("book", R"([{"id": 50, "bookId": 1, "recipe": "400:2,401:1"},
                    {"id": 51, "bookId": 1, "recipe": "400:2,402:1"},
                    {"id": 52, "bookId": 1, "recipe": "403:2"},
@@ -142,7 +141,7 @@ TEST_F(ItemTest, recipesCountWhatIsInTheBagAndInHand) {
   receive(MsgType::ROLE_BOOK_ITEM, R"({"list": [
       {"uid": 1, "defId": 400, "count": 5}, {"uid": 2, "defId": 401, "count": 3, "locValue": 2},
       {"uid": 3, "defId": 403, "count": 5}, {"uid": 4, "defId": 403, "count": 1, "locValue": 3}]})");
-  EXPECT_EQ(bookRecipeNums()[1], (std::map<int64_t, int64_t>{{50, 2}, {51, 0}, {52, 0}, {53, 2}, {401, 0}}));
+  EXPECT_EQ(bookRecipeNums(1), (std::map<int64_t, int64_t>{{50, 2}, {51, 0}, {52, 0}, {53, 2}, {401, 0}}));
 }
 
 TEST_F(ItemTest, theTopLevelKeepsItsExperience) {
