@@ -46,3 +46,5 @@ struct State : PlayerData,
                LoginState {};
 
 State& state();
+/// The same for what changes without a message, as the player does something: windows show it at once.
+State& changed();

@@ -15,6 +15,10 @@ static UserDataModel* current = nullptr;
 
 UserDataModel& userDataModel() { return *current; }
 State& state() { return *current->ownState_; }
+State& changed() {
+  current->partsChanged |= PART_PLAYER;
+  return state();
+}
 const PlayerData& user() { return state(); }
 const LooksState& looksState() { return state(); }
 const BuildingState& buildingState() { return state(); }

@@ -324,7 +324,7 @@ std::vector<Value> takeWinners(size_t most) {
   return winners;
 }
 
-void readActivityMails(int64_t type) { state().activity_mail_new.erase(type); }
+void readActivityMails(int64_t type) { changed().activity_mail_new.erase(type); }
 
 std::shared_ptr<const activityPopupData> takeActivityPopup() {
   auto& waiting = state().limitTimeActivityPopupList;

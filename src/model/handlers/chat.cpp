@@ -64,8 +64,8 @@ std::string allianceNameOf(const Value& name) {
 }
 
 void setChatDraft(std::string text) { state().chat_draft = std::move(text); }
-void readWorldChat() { state().worldMsgUnread = false; }
-void readFamilyChat() { state().familyMsgUnread = false; }
+void readWorldChat() { changed().worldMsgUnread = false; }
+void readFamilyChat() { changed().familyMsgUnread = false; }
 
 Rules chatRules() {
   return {

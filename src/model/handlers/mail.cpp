@@ -168,7 +168,7 @@ void seeNewMails(bool cross, int64_t type) {
   if (int64_t* count = countOf(cross, type)) *count = 0;
 }
 
-void markMails(bool on) { state().mailRedHintOn = on; }
+void markMails(bool on) { changed().mailRedHintOn = on; }
 void doubtMails() { state().toldMails.clear(); }
 void forgetMails() { state().mailList.clear(); }
 

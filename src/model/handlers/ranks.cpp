@@ -85,7 +85,7 @@ void numberRows(const Value& c) {
 void forgetRedPoint(const std::string& key) {
   for (auto& [button, points] : state().UI_REDPOINT)
     if (auto point = points.find(key); point != points.end() && point->second == 1) points.erase(point);
-  state().red_point.erase(key);
+  changed().red_point.erase(key);
 }
 
 bool hasRedPoint(const std::string& button, const std::string& cause) {
@@ -95,7 +95,7 @@ bool hasRedPoint(const std::string& button, const std::string& cause) {
   return point != points->second.end() && point->second == 1;
 }
 void setRedPoint(const std::string& button, const std::string& cause, bool on) {
-  state().UI_REDPOINT[button][cause] = on;
+  changed().UI_REDPOINT[button][cause] = on;
 }
 
 Rules rankRules() {

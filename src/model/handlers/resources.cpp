@@ -95,7 +95,7 @@ void landSize(Value& c, ServerKind from) {
 
 }  // namespace
 
-void emptyStores(std::string_view type) { state().resource_full_building.erase(std::string(type)); }
+void emptyStores(std::string_view type) { changed().resource_full_building.erase(std::string(type)); }
 
 Rules resourceRules() {
   const std::vector<int64_t> fromItem{PROCESS_ITEM}, gains{PROCESS_ITEM, PROCESS_GAIN};

@@ -114,7 +114,7 @@ int64_t getMaxPower() { return state().maxPower + state().propertyValue["EnergyA
 
 void chooseCulture(int64_t country) { state().countryId = country; }
 void renameLord(const std::string& name, const Value& next) {
-  state().name = name;
+  changed().name = name;
   state().updateName = next;
   if (const auto onTheMap = mapRecords().overLordDatas[state().uid]) onTheMap->name = name;
 }
