@@ -14,18 +14,14 @@ struct NewsOf {};
 
 /// What screens tell each other. What a server tells is heard as a message.
 namespace News {
-inline constexpr NewsOf<> redPoints{};  // something new has been looked at, or is there; use onRedPoints
 inline constexpr NewsOf<> work{};       // what there is to do in the city, without a word from the server
-inline constexpr NewsOf<> bindingOffered{};
-inline constexpr NewsOf<> chatRead{};
-inline constexpr NewsOf<> cityReady{};          // nothing covers the city any more
+inline constexpr NewsOf<> cityReady{};  // nothing covers the city any more
 inline constexpr NewsOf<int64_t> itemChosen{};  // in the tip of a pack
 inline constexpr NewsOf<> lordRenamed{};
 inline constexpr NewsOf<> noticesChanged{};
 inline constexpr NewsOf<int64_t, int64_t> powerChanged{};  // from, to
 inline constexpr NewsOf<int64_t> serverChosen{};
 inline constexpr NewsOf<> shipChosen{};
-inline constexpr NewsOf<> warningsGone{};
 inline constexpr NewsOf<> warningsSeen{};
 // ---- what lessons wait for
 inline constexpr NewsOf<> firstTrialWon{};

@@ -111,6 +111,7 @@ void SceneView::comeBack(bool clouds, double pause) {
   for (ScenePart* part : parts_) part->onShow();
   startTick();
   node().setVisible(true);
+  userDataModel().partsChanged |= PART_PLAYER;  // what it shows is old
   after(pause, [this, clouds] { becomeReady(clouds); });
 }
 

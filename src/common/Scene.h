@@ -82,8 +82,8 @@ class SceneView : public View {
 /// One concern of a scene: its buildings, its workers, the values of the HUD. It ends with the scene. In
 /// `init` it says what it does when:
 ///
-///   onBuild(hudStep, "refreshHud", [this] { refreshHud(); });
-///   onScene(MsgType::ROLE_GOLD_UPDATE, [this](const Value& c) { refreshHud(); });
+///   shows([this] { setText("ulevel", std::to_string(user().lv)); });
+///   onScene(MsgType::CITY_GET_RESOURCE, [this](const Value& c) { playHarvest(c["list"]); });
 class ScenePart : public View {
  public:
   ScenePart(Node& node, SceneView& scene) : View(node), scene_(scene) {}
@@ -101,7 +101,17 @@ class ScenePart : public View {
   /// Runs each time the scene is built from the player's data: the lowest step first, the HUD last.
   static constexpr int hudStep = 100;
   void onBuild(int step, std::string_view name, Callback<void()> f);
-  /// Hears messages only while the player sees the scene.
+  /// What it shows of the player's state, as in a window (`View::shows`): from the building-up on, and only
+  /// while the player sees the scene. What stands on a later step is filled after the rest.
+  template <class F>
+  void shows(F f, int step = hudStep) {
+    onBuild(step, "shows", [this, f] {
+      View::shows([this, f] {
+        if (!scene_.isHidden()) f();
+      });
+    });
+  }
+  /// For what happens, like `onMessage` of a window: hears messages only while the player sees the scene.
   void onScene(MsgType type, Callback<void(const Value& c)> f);
   void onScene(std::initializer_list<MsgType> types, Callback<void(const Value& c)> f);
   void onScene(std::initializer_list<MsgType> types, Callback<void()> f);

@@ -20,7 +20,6 @@
 #include "model/state/ranks.h"
 #include "model/state/tasks.h"
 #include "model/text.h"
-#include "protocol/Message.h"
 #include "rules/icons.h"
 
 namespace {
@@ -85,33 +84,34 @@ std::string timeOnButton(double seconds) {
 }
 
 void ActivityButtons::init() {
-  onBuild(hudStep, "layoutActBtns", [this] { layoutActBtns(); });
-  using enum MsgType;
-  onScene({TASK_BUTTON_STATUS, ACTIVITY_BUTTON_SHOW, CROSS_SEVER_STATUS, CITY_BUILDING_UPLEVEL_FINISH,
-           ROLE_BINDING_GET_AWARD},
-          [this] { layoutActBtns(); });
-  onEvent(News::bindingOffered, [this] { layoutActBtns(); });
+  shows([this] { refresh(); });
+  shows([this] { lineUp(); }, hudStep + 1);  // once all know which of theirs are there
 }
 
 void ActivityButtons::onSecond() {
-  if (isNew_ != guideHelper::isNewLord()) return layoutActBtns();
-  showTimesLeft();
-  showOffers();
+  refresh();
   lineUp();
 }
 
-void ActivityButtons::layoutActBtns() {
-  const bool inCity = scene().isCity();
-  if (inCity) widget("battleBtn").setVisible(taskState().newBtnIDs.contains(BTN_ID_BATTLE));
+void ActivityButtons::refresh() {
+  if (scene().isCity()) widget("battleBtn").setVisible(taskState().newBtnIDs.contains(BTN_ID_BATTLE));
   widget("taskBtn").setVisible(taskState().newBtnIDs.contains(BTN_ID_TASK));
+  for (const FunctionButton& one : besideMail) widget(one.button).setVisible(one.isOpen());
+  widget("Button_heroSkill").setVisible(heroState().heroSkillStatus);
+  widget("btn_mini_game").setVisible(!user().closeMiniGame || getCenterLevel() >= 4);
+  fillColumns();
+  showTimesLeft();
+  showOffers();
+}
 
+void ActivityButtons::fillColumns() {
   constexpr int places = 11;
-  isNew_ = guideHelper::isNewLord();
+  const bool inCity = scene().isCity(), isNew = guideHelper::isNewLord();
   int taken = 0;
   auto place = [&](std::string_view name, bool due, bool forNewLords = false) {
     Node& button = widget(name);
     due = due && taken < places;
-    button.setVisible(due && (forNewLords || !isNew_));
+    button.setVisible(due && (forNewLords || !isNew));
     if (due) button.setPosition(widget(fmt::format("Node_actBtn_{}", ++taken)).position());
   };
   for (const FunctionButton& one : inColumns) place(one.button, one.isOpen());
@@ -126,11 +126,6 @@ void ActivityButtons::layoutActBtns() {
     place("Cross_throne", journey().isThroneFought());
   else
     for (const char* button : {"netbattleBtn_gift", "netbattleBtn_rank"}) place(button, away, true);
-
-  for (const FunctionButton& one : besideMail) widget(one.button).setVisible(one.isOpen());
-  widget("Button_heroSkill").setVisible(heroState().heroSkillStatus);
-  widget("btn_mini_game").setVisible(!user().closeMiniGame || getCenterLevel() >= 4);
-  onSecond();
 }
 
 void ActivityButtons::showTimesLeft() {
@@ -166,8 +161,10 @@ void ActivityButtons::lineUp() {
     const Node& first = widget(row.buttons[0]);
     Vec2 at = first.position();
     for (std::string_view name : row.buttons) {
-      if (name.empty() || !widget(name).visible()) continue;
-      if (&widget(name) != &first) widget(name).setPosition(at);
+      if (name.empty()) continue;
+      Node& button = widget(name);
+      if (!button.visible()) continue;
+      if (&button != &first) button.setPosition(at);
       at.x += row.apart;
     }
   }

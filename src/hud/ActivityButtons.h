@@ -8,19 +8,16 @@ class ActivityButtons final : public ScenePart {
  public:
   using ScenePart::ScenePart;
 
-  /// Which of them are there, and where.
-  void layoutActBtns();
-  /// Closes the gaps of the rows, after a button in one has come or gone.
-  void lineUp();
-
  private:
   void init() override;
-  void onShow() override { layoutActBtns(); }
   void onSecond() override;
+  /// Which of them are there, and where.
+  void refresh();
+  void fillColumns();
   void showTimesLeft();
   void showOffers();
-
-  bool isNew_ = false;  // the tutorial runs, as they were laid out
+  /// Closes the gaps of the rows.
+  void lineUp();
 };
 
 /// How much time is left, short enough for a button: whole days go without their seconds.

@@ -1,6 +1,5 @@
 #include "hud/Hud.h"
 
-#include "common/blocks/RedPoint.h"
 #include "common/notices/inforBar.h"
 #include "common/winMgr.h"
 #include "hud/ActivityButtons.h"
@@ -21,18 +20,12 @@ void Hud::init() {
   every(0, [this](double, bool) {
     if (winMgr::isAnyOpen(me::Z_POPUP)) closed_ = engine().now();
   });
-  onRedPoints(*this, [this] { refreshMarks(); });
-  onBuild(hudStep, "refreshMarks", [this] { refreshMarks(); });
+  shows([this] {
+    for (const auto& [sign, isShown] : marks_) sign->setVisible(isShown());
+  });
 }
 
-void Hud::mark(std::string_view sign, bool (*shown)(), std::initializer_list<MsgType> changes) {
-  marks_.push_back({sign, shown});
-  onScene(changes, [this] { refreshMarks(); });
-}
-
-void Hud::refreshMarks() {
-  for (const Mark& mark : marks_) widget(mark.sign).setVisible(mark.shown());
-}
+void Hud::mark(std::string_view name, bool (*isShown)()) { marks_.emplace_back(&widget(name), isShown); }
 
 void Hud::bind(std::span<const HudButton> buttons) {
   for (const HudButton& what : buttons)

@@ -21,20 +21,13 @@ class Hud final : public ScenePart {
   void bind(std::span<const HudButton> buttons);
   void bind(std::string_view name, Callback<void(Node&)> tap);
 
-  /// A sign that draws the player to something; it may change with these messages.
-  void mark(std::string_view sign, bool (*shown)(), std::initializer_list<MsgType> changes = {});
-  /// After something was looked at.
-  void refreshMarks();
+  /// A sign that draws the player to something.
+  void mark(std::string_view name, bool (*isShown)());
 
  private:
   void init() override;
-  void onShow() override { refreshMarks(); }
 
-  struct Mark {
-    std::string_view sign;
-    bool (*shown)();
-  };
-  std::vector<Mark> marks_;
+  std::vector<std::pair<Node*, bool (*)()>> marks_;
   double closed_ = 0;  // when a window was open last
 };
 
@@ -43,7 +36,7 @@ class Hud final : public ScenePart {
 ///   constexpr HudButton buttons[] = {{"bagBtn", openBackpack}};
 ///   const OnHud shown([](Hud& hud) {
 ///     hud.bind(buttons);
-///     hud.mark("arch_hint", canMakeBook, {MsgType::BOOK_INIT});
+///     hud.mark("arch_hint", canMakeBook);
 ///     hud.scene().add<BuffButtons>();  // a ScenePart, for what needs more
 ///   });
 class OnHud {

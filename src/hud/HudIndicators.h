@@ -9,9 +9,7 @@ class HudIndicators final : public ScenePart {
 
  private:
   void init() override;
-  void onShow() override { refresh(); }
   void onSecond() override;
-  void refresh();
-  void refreshRedPoints();
-  void refreshWarning();
+  void showRedPoints();
+  void showAlarm();
 };

@@ -9,20 +9,13 @@
 #include "model/itemQueries.h"
 #include "model/state/looks.h"
 #include "model/text.h"
-#include "protocol/Message.h"
 #include "rules/icons.h"
 
 void HudValues::init() {
-  onBuild(hudStep, "refreshHud", [this] { refreshHud(); });
-  using enum MsgType;
-  onScene({ROLE_INFO, ROLE_DATELINE_DATA, ROLE_LANDSIZE_UPDATE, CITY_UPDATE, ROLE_POWER_UPDATE,
-           ROLE_EXP_UPDATE, ROLE_GEM_UPDATE, ROLE_PAYGEM_UPDATE, ROLE_RESOURCE_UPDATE, ROLE_VIP_UPDATE,
-           ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_FIGHT_UPDATE,
-           CHANGE_HEAD, MSG_CROSS_PLAYER_ENTRY, CROSS_SEVER_ONEXIT, CROSS_SEVER_SHUT_DOWN},
-          [this] { refreshHud(); });
+  shows([this] { refresh(); });
 }
 
-void HudValues::refreshHud() {
+void HudValues::refresh() {
   const PlayerData& u = user();
   const bool away = journey().isAway();
   setText("land",
@@ -42,7 +35,6 @@ void HudValues::refreshHud() {
   widget<Image>("age_icon")
       .setPicture(face.empty() ? fmt::format("lingzhu_icon_{}.png", era + 1) : face + ".png");
   refreshVip();
-  refreshMore();
 }
 
 void HudValues::refreshVip() {

@@ -7,13 +7,9 @@ class HudValues final : public ScenePart {
  public:
   using ScenePart::ScenePart;
 
-  void refreshHud();
-  /// The same moments for what only one of the scenes shows.
-  Owned<void()> refreshMore;
-
  private:
   void init() override;
-  void onShow() override { refreshHud(); }
+  void refresh();
   void onSecond() override;
   void refreshVip();
 };

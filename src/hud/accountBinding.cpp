@@ -32,5 +32,4 @@ void hideGoogleBindBtn() {
   if (key.empty()) return;
   client().store.set(key, "1");
   client().store.flush();
-  client().events.post(News::bindingOffered);
 }

@@ -94,8 +94,15 @@ void playUnlockAnim(int64_t buttonId, Node& hud, Node* button, Callback<void()> 
   std::vector<Action> steps{Action::delay(0.5), Action::fadeTo(1, 255)};
   const Weak<Node> target = button;
   if (button) {
-    const Vec2 middle{button->size().width / 2, button->size().height / 2};
-    steps.push_back(Action::moveTo(0.5, cover.fromScreen(button->toScreen(middle)), Ease::inOut));
+    constexpr double arrives = 2;  // until then nobody sees it, though the HUD has put it in its place
+    button->setOpacity(0);
+    button->run(Action::sequence({Action::delay(arrives), Action::fadeTo(0, 255)}));
+    steps.push_back(Action::call([&cover, &icon, target] {
+      if (!target) return;
+      const Vec2 middle{target->size().width / 2, target->size().height / 2};
+      icon.run(Action::moveTo(0.5, cover.fromScreen(target->toScreen(middle)), Ease::inOut));
+    }));
+    steps.push_back(Action::delay(0.5));
   }
   steps.push_back(Action::call([&cover, target, buttonId, onDone = std::move(onDone)] {
     cover.remove();

@@ -169,13 +169,13 @@ TEST_F(Effects, protectionCountsDownAndTheServerSaysWhatFollows) {
 
 TEST_F(Effects, theDiscountShopAndTheThroneTellTheirTime) {
   enterCity();
-  const char* twoHours = R"({"list": [{"id": 18, "time": 7200000}, {"id": 23, "time": 1}]})";
-  receive(MsgType::ELEVEN_SHOP_CD, twoHours);
-  EXPECT_FALSE(stage.shows("elevenBtn"));  // not open to this player yet
   receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [11]})");
   receive(MsgType::ELEVEN_SHOP_CD, R"({"list": [{"id": 23, "time": 1}]})");
   EXPECT_FALSE(stage.shows("elevenBtn"));
-  receive(MsgType::ELEVEN_SHOP_CD, twoHours);
+  receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [3]})");
+  receive(MsgType::ELEVEN_SHOP_CD, R"({"list": [{"id": 18, "time": 7200000}, {"id": 23, "time": 1}]})");
+  EXPECT_FALSE(stage.shows("elevenBtn"));  // not open to this player yet
+  receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [11]})");
   EXPECT_EQ(stage.text("Text_leftTime"), "2:00:00");
   receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [3, 11]})");
   EXPECT_TRUE(stage.shows("elevenBtn"));

@@ -187,6 +187,30 @@ TEST_F(Hud, signsGoWithTheirTimeThoughTheServerSaysNothing) {
   EXPECT_TRUE(stage.shows("vipgray_bg"));
 }
 
+/// What a countdown does at its end happens, though the HUD is filled anew in that very frame.
+TEST_F(Hud, theEndOfTheProtectionIsNeverMissed) {
+  enterGrownCity();
+  receive(MsgType::ROLE_PROTECTED, R"({"time": 5, "ptype": 1})");
+  EXPECT_TRUE(stage.shows("icon_protected"));
+  stage.engine.clock.wind(5);
+  receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 7})");
+  stage.wait(0.1);
+  EXPECT_TRUE(hasSent(MsgType::ROLE_PROTECTED_INFO));
+}
+
+TEST_F(Hud, isRightAsTheCityComesBack) {
+  enterGrownCity();
+  openWorldMap();
+  hideCity();
+  receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 15300})");
+  receive(MsgType::MSG_CITY_FIRE, R"({"show": true})");
+  EXPECT_NE(stage.text("mainCity/gold"), "15.3k") << "nobody sees it";
+  hideWorldMap();
+  showCity();
+  stage.wait(0.1);
+  EXPECT_EQ(stage.text("mainCity/gold"), "15.3k");
+}
+
 TEST_F(Hud, columnsFillUpInOrder) {
   enterGrownCity();
   change(user()).bindingReward = true;  // no account to bind

@@ -52,8 +52,11 @@ TEST(playUnlockAnim, leadsToTheButton) {
   stage.wait(1.6);
   EXPECT_TRUE(stage.shows("functionUnlock/icon"));
   EXPECT_FALSE(button.visible());
+  button.setVisible(true);  // messages fill the HUD anew
+  EXPECT_EQ(button.opacity(), 0) << "its sign is still on the way";
   stage.wait(0.6);
   EXPECT_TRUE(done && button.visible());
+  EXPECT_EQ(button.opacity(), 255);
   EXPECT_FALSE(stage.shows("functionUnlock"));
 }
 

@@ -1,6 +1,5 @@
 #include "common/blocks/RedPoint.h"
 
-#include "common/Client.h"
 #include "engine/ui/Image.h"
 #include "model/Journey.h"
 #include "model/state/ranks.h"
@@ -12,11 +11,6 @@ RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown) 
   if (!shown) shown = [button = std::string(name)] { return hasRedPoint(button); };
   Node& widget = window.widget(name);
   viewOn<View>(widget).shows([&widget, shown = std::move(shown)] { set(widget, shown()); });
-}
-
-void onRedPoints(View& window, Callback<void()> f) {
-  window.onMessage(MsgType::MSG_RED_POINT_UPDATE, f);
-  window.onEvent(News::redPoints, f);
 }
 
 void RedPoint::set(Node& widget, bool on) {
@@ -39,5 +33,4 @@ void removeRedPoint(const Value& id, bool tell) {
   const std::string key = id.toText();
   forgetRedPoint(key);
   if (tell) sendCommand(build::MSG_RED_POINT_REMOVE(key));
-  client().events.post(News::redPoints);
 }

@@ -17,9 +17,6 @@ class RedPoint {
   static void set(Node& widget, bool on);
 };
 
-/// Calls it whenever something new has come or has been looked at.
-void onRedPoints(View& window, Callback<void()> f);
-
 /// Whether anything has a point that is shown at the button of that name.
 bool hasRedPoint(std::string_view button);
 /// It has been looked at. `tell`: the server should know.

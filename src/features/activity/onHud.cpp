@@ -5,7 +5,6 @@
 #include "common/Client.h"
 #include "common/effects/hongBaoRain.h"
 #include "common/request.h"
-#include "hud/ActivityButtons.h"
 #include "hud/Hud.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
@@ -52,10 +51,7 @@ void RedPackets::init() {
     showHongBaoRain(panel_, false);
     openRecharge();
   });
-  onScene({MsgType::AUTH_SIGN_RELOGIN}, [this] {
-    onShow();
-    scene().part<ActivityButtons>().layoutActBtns();
-  });
+  onScene({MsgType::AUTH_SIGN_RELOGIN}, [this] { onShow(); });
   onScene({MsgType::REDBAO_OPEN}, [this] { begin(); });
   onScene({MsgType::REDBAO_CLODE}, [this] { end(); });
 }
@@ -65,7 +61,6 @@ void RedPackets::begin() {
   widget("Image_hongbao_bg").setVisible(false);
   widget("hongbao_red_hint").setVisible(true);
   if (paymentState().hongBao_State == 1) showHongBaoRain(panel_, true);
-  scene().part<ActivityButtons>().layoutActBtns();
 }
 
 void RedPackets::end() {
@@ -76,7 +71,6 @@ void RedPackets::end() {
   setText("Text_Hongbao_Zhuanshi", me::formatThousands(u.hongBao_nums));
   widget("Image_hongbao_bg").setVisible(true);
   showHongBaoRain(panel_, false, true);
-  scene().part<ActivityButtons>().layoutActBtns();
 }
 
 /// Advertisements wait for the clouds, and for the end of the tutorial.

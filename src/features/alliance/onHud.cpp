@@ -17,12 +17,9 @@ static constexpr HudButton buttons[] = {{"guildBtn", openAlliance},
                                         {"act_btn_citymove", openAllianceCityMove}};
 
 static const OnHud shown([](Hud& hud) {
-  using enum MsgType;
   hud.bind(buttons);
-  hud.mark("guildBtn_hint", doesAllianceCall,
-           {FAMILY_REQUEST_LIST, FAMILY_UPDATA_INFO, ALLIANCE_CONVERGE_HINT, WORLD_TEAM_CREATE,
-            ALLIANCE_CONVERGE_RENIVE_HINT});
-  hud.onScene(FAMILY_NOT_INFOR_HINT, [](const Value& c) {
+  hud.mark("guildBtn_hint", doesAllianceCall);
+  hud.onScene(MsgType::FAMILY_NOT_INFOR_HINT, [](const Value& c) {
     constexpr int64_t allianceGone = 562;
     if (c["alertId"].toInt() != allianceGone || !winMgr::getWindow("allianceview")) return;
     client().showConfirm(

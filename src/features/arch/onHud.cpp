@@ -16,8 +16,6 @@ static bool canMakeBook() {
 static constexpr HudButton buttons[] = {{"Button_Arch", openArchaeology}};
 
 static const OnHud shown([](Hud& hud) {
-  using enum MsgType;
   hud.bind(buttons);
-  hud.mark("arch_hint", canMakeBook,
-           {BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE});
+  hud.mark("arch_hint", canMakeBook);
 });

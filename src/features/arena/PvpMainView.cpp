@@ -81,7 +81,6 @@ void PvpMainView::tellSignUp() {
   const bool signedUp = tournament_.isSignedUp();
   showTip(signedUp ? "signUpDone"_text : "noLongerSignedUp"_text);
   setRedPoint("act_btn_65", "65", !signedUp);
-  client().events.post(News::redPoints);
 }
 
 void PvpMainView::refresh() {

@@ -14,8 +14,6 @@
 #include "common/winMgr.h"
 #include "engine/core/report.h"
 #include "engine/ui/Image.h"
-#include "hud/ActivityButtons.h"
-#include "hud/accountBinding.h"
 #include "model/Ask.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
@@ -54,7 +52,7 @@ static void markUnlockedBuildings() {
                         .wonder = row["type"].text() == BUILDING_TYPE_WONDER,
                         .pages = {page}});
     }
-  if (client().settings.markUnlockedBuildings(offers)) client().events.post(News::redPoints);
+  client().settings.markUnlockedBuildings(offers);
 }
 
 /// What the player's state asks of single buildings.
@@ -296,7 +294,6 @@ void CityBuildings::onUplevelFinish(const Value& c) {
   buildingObj* building = finish(c, soundFiles::MUSIC_EFFECT_CITY_END_UPGRADE);
   if (!building) return;
   const std::string type = building->type();
-  if (type == BUILDING_TYPE_CENTER && showGoogleBindBtn()) city().part<ActivityButtons>().layoutActBtns();
   if (type == BUILDING_TYPE_CENTER || type == BUILDING_TYPE_BARRACK) updateMiniGameButton();
 }
 

@@ -11,9 +11,7 @@
 #include "common/effects/effectAni.h"
 #include "common/userSettings.h"
 #include "engine/ui/Button.h"
-#include "hud/ActivityButtons.h"
 #include "hud/Hud.h"
-#include "hud/HudValues.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
@@ -59,22 +57,14 @@ void CityHud::init() {
         city().maplayer().focusNode(building->node());
     });
 
-  using enum MsgType;
-  onScene({ALLIANCE_CONVERGE_HINT, WORLD_TEAM_CREATE, ALLIANCE_CONVERGE_RENIVE_HINT},
-          [this] { callToAlliance(); });
-  onScene({MSG_CITY_RESOURCE_CAPACITY_MAX, CITY_GET_RESOURCE}, [this] { updateResFullTips(); });
-  onScene({MSG_CITY_FIRE}, [this] { refreshFires(); });
-  onScene({ROLE_ORIGIN_UPDATE}, [this] { refreshValues(); });
-  onScene({MSG_UNLOCK_FUNC}, [this] { refreshUnlockEntry(); });
-  shows([this] { refreshNewBuildings(); });
-  onBuild(BuildStep::hud, "refreshCityHud", [this] { refresh(); });
-  city().part<HudValues>().refreshMore = own([this] { refreshValues(); });
+  onBuild(BuildStep::hud, "setTroopFlag", [this] { setTroopFlag(getEra()); });
+  shows([this] { refresh(); });
   showSeasonEffect();
 }
 
 void CityHud::refresh() {
   refreshValues();
-  setTroopFlag(getEra());
+  refreshNewBuildings();
   callToAlliance();
   updateResFullTips();
   refreshUnlockEntry();
@@ -123,7 +113,6 @@ void CityHud::refreshUnlockEntry() {
   const Value& next = cfgStore().row(CfgType::UNLOCK_FUNC_PROMPT, taskState().unlock_func_id);
   widget("unlockPrompt").setVisible(bool(next));
   setText("unlockName", next["name"].toText());
-  city().part<ActivityButtons>().lineUp();
 }
 
 void CityHud::goToWorld() {
@@ -133,10 +122,12 @@ void CityHud::goToWorld() {
 // ---------------------------------------------------------------- fires and weather
 
 void CityHud::refreshFires() {
+  const bool burns = buildingState().showfire;
+  if (std::exchange(burns_, burns) == burns) return;
   for (int i = 1; i <= 11; i++)
     if (auto* fire = optional<AnimNode>(fmt::format("fire{}", i))) {
-      fire->setVisible(buildingState().showfire);
-      if (buildingState().showfire) after(i, [fire] { fire->play(); });
+      fire->setVisible(burns);
+      if (burns) after(i, [fire] { fire->play(); });
     }
 }
 

@@ -11,18 +11,19 @@ class CityHud final : public CityPart {
   /// The banner of the age that the city has reached.
   void setTroopFlag(int64_t era);
   void goToWorld();
-  /// Which stores are full.
-  void updateResFullTips();
 
  private:
   void init() override;
-  void onShow() override { refresh(); }
   void refresh();
   void refreshValues();
   void refreshNewBuildings();
   void callToAlliance();
+  /// Which stores are full.
+  void updateResFullTips();
   /// The button of the function that opens next.
   void refreshUnlockEntry();
   void refreshFires();
   void showSeasonEffect();
+
+  bool burns_ = false;
 };

@@ -10,7 +10,6 @@
 #include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
-#include "hud/HudValues.h"
 #include "items/items.h"
 #include "lord/lord.h"
 #include "model/formatText.h"
@@ -66,10 +65,6 @@ void CityWindows::showHelpHint(const Value& c) {
 /// With the town centre the whole city may enter another age.
 void CityWindows::checkEraChange() {
   if (std::exchange(era_, getEra()) == getEra()) return;
-  const auto hangBanner = own([this] {
-    city().part<HudValues>().refreshHud();
-    city().part<CityHud>().setTroopFlag(era_);
-  });
-  openNewEra(era_, hangBanner);
+  openNewEra(era_, own([this] { city().part<CityHud>().setTroopFlag(era_); }));
   city().part<CityBuildings>().each([](buildingObj& one) { one.updateIcon(); });
 }

@@ -17,15 +17,11 @@
 #include "protocol/build.h"
 
 void HudCountdowns::init() {
-  using enum MsgType;
-  onScene({ROLE_PROTECTED_INFO, ROLE_PROTECTED, ROLE_CANCEL_PROTECTED, ROLE_CLEAN_PROTECTED_COUNTDONW},
-          [this] { updateProtectIcon(); });
-  onScene({CROSS_SEVER_STATUS}, [this] { updateThrone(); });
-  onScene(ELEVEN_SHOP_CD, [this](const Value& c) {
+  shows([this] { refresh(); });
+  onScene(MsgType::ELEVEN_SHOP_CD, [this](const Value& c) {
     const auto isShop = [](const Value& entry) { return entry["id"].toInt() == ACTIVITY_ID_MYSTICAL_SHIP; };
     if (std::ranges::any_of(c["list"].items(), isShop)) updateElevenBtn();
   });
-  onBuild(BuildStep::hud, "updateProtectIcon", [this] { refresh(); });
   explain("icon_mergeCountdown", [] { return "serversWillBeJoined"_text; });
   explain("icon_protected", [] {
     constexpr TextId kinds[] = {"newLordsAreProtected"_text, "cityHasShield"_text,
@@ -44,26 +40,27 @@ void HudCountdowns::refresh() {
   if (itemState().elevenLeftTime.left() > 0) updateElevenBtn();
 }
 
-/// On a plate that is there only with a time.
+/// On a plate that is there only with a time. One that has just run out still tells of its end.
 void HudCountdowns::showTime(std::string_view label, Deadline until, Callback<void()> onEnd) {
   auto& text = widget<Text>(label);
-  const bool runs = until.left() > 0;
-  text.parent()->setVisible(runs);
-  runs ? countDown(text, until, {.text = timeOnButton, .onEnd = std::move(onEnd)}) : stopCountdown(text);
+  text.parent()->setVisible(until.left() > 0);
+  if (until.left() > 0)
+    countDown(text, until, {.text = timeOnButton, .onEnd = std::move(onEnd)});
+  else if (!until.isKnown())
+    stopCountdown(text);
 }
 
 void HudCountdowns::updateProtectIcon() {
-  const PlayerData& u = user();
+  const int64_t type = looksState().protectedType;
   auto& icon = widget<Button>("icon_protected");
-  icon.setPictures(looksState().protectedType == PROTECT_TYPE_1 ? "waicheng_mianzhan_kuang.png"
-                                                                : "waicheng_tubiao_xinshou_huang.png");
-  icon.setVisible(looksState().protectedType >= PROTECT_TYPE_0 &&
-                  looksState().protectedType <= PROTECT_TYPE_2);
-  showTime("Text_protected_time", looksState().protectedTime,
+  icon.setPictures(type == PROTECT_TYPE_1 ? "waicheng_mianzhan_kuang.png"
+                                          : "waicheng_tubiao_xinshou_huang.png");
+  icon.setVisible(type >= PROTECT_TYPE_0 && type <= PROTECT_TYPE_2);
+  // The server says what follows, unless the player has ended it himself.
+  showTime("Text_protected_time", type == PROTECT_TYPE_NONE ? Deadline() : looksState().protectedTime,
            [] { sendCommand(build::ROLE_PROTECTED_INFO()); });
-  widget("icon_mergeCountdown").setVisible(u.mergeCountdown.left() > 0);
-  showTime("Text_merge_time", u.mergeCountdown, own([this] { updateProtectIcon(); }));
-  city().part<ActivityButtons>().lineUp();
+  widget("icon_mergeCountdown").setVisible(user().mergeCountdown.left() > 0);
+  showTime("Text_merge_time", user().mergeCountdown, own([this] { updateProtectIcon(); }));
 }
 
 /// ActivityButtons decide whether it is there at all.
@@ -78,10 +75,7 @@ void HudCountdowns::updateThrone() {
 
 void HudCountdowns::updateElevenBtn() {
   if (!taskState().newBtnIDs.contains(BTN_ID_ELEVEN)) return;
-  const auto show = [this](bool isOpen) {
-    widget("elevenBtn").setVisible(isOpen);
-    city().part<ActivityButtons>().lineUp();
-  };
-  showTime("Text_leftTime", itemState().elevenLeftTime, own([show] { show(false); }));
-  show(true);
+  Node& button = widget("elevenBtn");
+  showTime("Text_leftTime", itemState().elevenLeftTime, [&button] { button.setVisible(false); });
+  button.setVisible(true);
 }

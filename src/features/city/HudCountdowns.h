@@ -11,7 +11,6 @@ class HudCountdowns final : public CityPart {
 
  private:
   void init() override;
-  void onShow() override { refresh(); }
   void refresh();
   void explain(std::string_view icon, Callback<TextId()> text);
   void updateProtectIcon();

@@ -1,7 +1,6 @@
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "hero/hero.h"
-#include "hud/ActivityButtons.h"
 #include "hud/Hud.h"
 
 static constexpr HudButton buttons[] = {{"Button_heroSkill", openHeroSkills}};
@@ -12,7 +11,7 @@ static void showSkills(Hud& hud) {
   if (button.visible()) return;
   for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"})
     winMgr::removeWindowByName(window);
-  hud.scene().part<ActivityButtons>().layoutActBtns();
+  button.setVisible(true);
   hintAt(button);
 }
 

@@ -4,9 +4,7 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "hud/ActivityButtons.h"
 #include "hud/Hud.h"
-#include "hud/HudValues.h"
 #include "lord/lord.h"
 #include "model/records/items.h"
 #include "model/records/looks.h"
@@ -17,8 +15,6 @@
 
 namespace {
 
-using Buffs = std::map<int64_t, int64_t>;  // one of each type
-
 /// A button for each kind of what strengthens the city for a while.
 class BuffButtons final : public ScenePart {
  public:
@@ -26,22 +22,16 @@ class BuffButtons final : public ScenePart {
 
  private:
   void init() override {
-    onScene({MsgType::ROLE_BUFF_UPDATE}, [this] { refresh(); });
-    onBuild(hudStep, "refreshBuffButtons", [this] { refresh(); });
+    shows([this] { refresh(); });
   }
-  void onShow() override { refresh(); }
-  void onSecond() override {
-    if (running() != shown_) refresh();  // one has ended
-  }
+  void onSecond() override { refresh(); }  // one may have ended
   void refresh();
-  static Buffs running();
-
-  Buffs shown_;
 };
 
-Buffs BuffButtons::running() {
+/// One of each type.
+std::map<int64_t, int64_t> runningBuffs() {
   constexpr int64_t lastType = 5;
-  Buffs running;
+  std::map<int64_t, int64_t> running;
   for (const auto& [property, group] : looksState().Role_Buff)
     for (const auto& [key, buff] : *group) {
       const int64_t type = buff->getDef()["type"].toInt();
@@ -51,20 +41,19 @@ Buffs BuffButtons::running() {
 }
 
 void BuffButtons::refresh() {
-  shown_ = running();
-  auto buff = shown_.begin();
+  const auto running = runningBuffs();
+  auto buff = running.begin();
   for (int i = 1; i <= 3; i++) {
     auto& button = widget<Button>(fmt::format("btn_buff_{}", i));
-    const bool used = buff != shown_.end();
+    const bool used = buff != running.end();
     button.setVisible(used || i == 1);
     button.setPictures(used ? "xingjunduilie_4.png" : "xingjunduilie_3.png");
     auto& icon = widgetBelow<Image>(button, "img_icon");
     icon.setVisible(used);
-    widgetBelow(button, "img_more").setVisible(i == 3 && shown_.size() > 3);
+    widgetBelow(button, "img_more").setVisible(i == 3 && running.size() > 3);
     if (used) icon.setPicture(fmt::format("city_buff_type_{}.png", buff->first));
     button.onClick([id = used ? (buff++)->second : 0] { openBuffs(id); });
   }
-  scene().part<ActivityButtons>().lineUp();
 }
 
 /// The bag has a book for a place that is empty.
@@ -87,12 +76,8 @@ constexpr HudButton buttons[] = {{"uname", openLord},
                                  {"btn_google_bind", openAccountBinding}};
 
 const OnHud shown([](Hud& hud) {
-  using enum MsgType;
   hud.bind(buttons);
-  hud.mark("img_red_dot_equip", [] { return !rankState().Achievenment_Redpoint.empty() || canEquipBook(); },
-           {BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE,
-            MSG_ACHIEVENMENT_NOTICE});
-  hud.onEvent(News::lordRenamed, [&hud] { hud.scene().part<HudValues>().refreshHud(); });
+  hud.mark("img_red_dot_equip", [] { return !rankState().Achievenment_Redpoint.empty() || canEquipBook(); });
   hud.scene().add<BuffButtons>();
 });
 

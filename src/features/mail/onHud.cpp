@@ -7,18 +7,14 @@
 static constexpr HudButton buttons[] = {{"chat_area", openChat}, {"Button_weChat", openChat}};
 
 static const OnHud shown([](Hud& hud) {
-  using enum MsgType;
   hud.bind(buttons);
-  hud.bind("mailBtn", [&hud](Node&) {
+  hud.bind("mailBtn", [](Node&) {
     openMail();
     markMails(false);
-    hud.refreshMarks();
   });
   // Items in a mail wait for the player, whenever it came.
   if (hasUnclaimedMailItems()) markMails(true);
-  hud.mark("mail_red_hint", [] { return mailState().mailRedHintOn; }, {ROLE_MAIL_NEW});
-  hud.mark("wechat_redpoint", [] { return chatState().worldMsgUnread || chatState().familyMsgUnread; },
-           {FAMLIY_CHAT_INFO, WORLD_CHAT_INFO});
-  hud.onEvent(News::chatRead, [&hud] { hud.refreshMarks(); });
+  hud.mark("mail_red_hint", [] { return mailState().mailRedHintOn; });
+  hud.mark("wechat_redpoint", [] { return chatState().worldMsgUnread || chatState().familyMsgUnread; });
   showChatTicker(hud.widget("Node_chat"));
 });

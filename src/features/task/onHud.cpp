@@ -38,7 +38,7 @@ class TasksOnHud final : public ScenePart {
 };
 
 void TasksOnHud::init() {
-  onBuild(hudStep, "refreshTasks", [this] { shows([this] { refresh(); }); });
+  shows([this] { refresh(); });
   scene().part<Hud>().bind("commend", [](Node& button) {
     const auto task = taskState().taskList[button.tag];
     if (!task) return;

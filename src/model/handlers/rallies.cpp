@@ -50,8 +50,9 @@ void warned(const Value& c) {
 
 void noticeWarnings() { state().warningListNum = int64_t(state().warningList.size()); }
 
-bool forgetOldWarnings() {
-  return std::erase_if(state().warningList, [](const auto& one) { return one->countTime.left() <= 0; });
+void forgetOldWarnings() {
+  const auto isOver = [](const auto& one) { return one->countTime.left() <= 0; };
+  if (std::ranges::any_of(state().warningList, isOver)) std::erase_if(changed().warningList, isOver);
 }
 
 Rules rallyRules() {

@@ -41,4 +41,10 @@ struct cityBuffData : defData<CfgType::CITY_BUFF> {
 /// A buff raises that property for now.
 bool isBuffed(const std::string& property);
 
-enum ProtectType : int64_t { PROTECT_TYPE_NEG2 = -2, PROTECT_TYPE_0 = 0, PROTECT_TYPE_1, PROTECT_TYPE_2 };
+enum ProtectType : int64_t {
+  PROTECT_TYPE_NEG2 = -2,
+  PROTECT_TYPE_NONE = -1,
+  PROTECT_TYPE_0 = 0,
+  PROTECT_TYPE_1,
+  PROTECT_TYPE_2
+};

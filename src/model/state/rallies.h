@@ -31,5 +31,5 @@ const RallyState& rallyState();
 
 /// The player has seen how many there are.
 void noticeWarnings();
-/// Those whose time is over go; false if there are none.
-bool forgetOldWarnings();
+/// Those whose time is over go.
+void forgetOldWarnings();

@@ -171,6 +171,7 @@ TEST_F(MapTest, whoGoesStraightToTheCrossServerSeesItsHud) {
   change(user()).lansize = 0;
   change(user()).Maxlansize = 10;
   openWorldMap({.targetPos = Tile{40, 41}});
+  stage.wait(0.1);
   EXPECT_EQ(stage.text("land"), "0/10");
   EXPECT_FALSE(stage.shows("rune_Btn"));
 }

@@ -1,7 +1,6 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "activity/modes/mineWar.h"
-#include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/rulesView.h"
@@ -133,7 +132,6 @@ void bindMineButtons(View& window) {
   window.onClick("Button_Help", [] { showRules("rulesOfMineWar"_text); });
   window.onClick("reportBtn", [] {
     readActivityMails(MAILDIGORE);
-    client().events.post(News::redPoints);
     openMailOf(MAILDIGORE);
   });
   RedPoint(window, "reportBtn", [] {

@@ -1,6 +1,5 @@
 #include "city/buildings/resourceBuildingObj.h"
 
-#include "city/CityHud.h"
 #include "city/CityWorkers.h"
 #include "city/HarvestEffects.h"
 #include "city/cityView.h"
@@ -64,7 +63,6 @@ void resourceBuildingObj::harvest() {
   client().sounds.playEffect(kind().sound);
   sendCommand(build::CITY_GET_RESOURCE(getToftId()));
   collect(getToftId());
-  city().part<CityHud>().updateResFullTips();
 }
 
 void resourceBuildingObj::collectResource(Callback<void()> done) {

@@ -1,6 +1,5 @@
 // The chat, at the left edge of whatever the player is doing.
 #include "alliance/alliance.h"
-#include "common/Client.h"
 #include "common/blocks/TabBar.h"
 #include "common/gotoTile.h"
 #include "common/notices/feedback.h"
@@ -189,7 +188,6 @@ void weChatView::markRead() {
   if (channel_ == Channel::world) readWorldChat();
   if (channel_ == Channel::alliance) readFamilyChat();
   showBadges();
-  client().events.post(News::chatRead);
 }
 
 void weChatView::showBadges() {

@@ -50,7 +50,6 @@ class mailview final : public View {
     // What came meanwhile he has seen here.
     const auto hasNews = [this](const Tab& tab) { return Mailbox{tab.type, box_.cross}.news() > 0; };
     if (std::ranges::none_of(kinds, hasNews)) markMails(false);
-    client().events.post(News::redPoints);
   }
   void switchServer(bool cross);
   void choose(int64_t type);

@@ -113,5 +113,4 @@ void markWorldTasks(int64_t kind, const Value& tasks) {
   const bool isReady = std::ranges::any_of(
       tasks.items(), [](const Value& task) { return task["status"].toInt() == CLAIMABLE; });
   setRedPoint("serverTaskBtn", fmt::format("world_task_{}", kind), isReady);
-  client().events.post(News::redPoints);
 }

@@ -82,10 +82,7 @@ void warningView::fill(Row& row, const warningData& warning) {
   row.setText("Text_desc",
               isMine ? formatText(look->text, warning.x, warning.y)
                      : formatText(look->text, formatText(toCity ? "yourCity"_text : "yourLandOnWay"_text)));
-  countDown(row.widget<Text>("Text_arrive_time"), warning.countTime, {.onEnd = [] {
-              forgetOldWarnings();
-              client().events.post(News::warningsGone);
-            }});
+  countDown(row.widget<Text>("Text_arrive_time"), warning.countTime, {.onEnd = forgetOldWarnings});
   row.onClick("Text_state", [this, warning] { visit(warning, {warning.x, warning.y}); });
 }
 

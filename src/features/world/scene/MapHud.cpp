@@ -65,9 +65,7 @@ void MapHud::init() {
   });
   onScene({CROSS_FLAG_READY_OVER}, [this] { widget("flagCountdown").setVisible(false); });
   onScene({CROSS_SEVER_ONEXIT}, [this] { map().closeClouds([] { openCityLoading(); }); });
-  onScene({CROSS_TREAT_QUICK}, [this] { refreshQuickTreat(); });
-  onScene({TASK_BUTTON_STATUS, CITY_BUILDING_UPLEVEL_FINISH, CHANGE_HEAD}, [this] { refresh(); });
-  onBuild(hudStep, "mapHud", [this] { refresh(); });
+  shows([this] { refresh(); });
 }
 
 void MapHud::refresh() {

@@ -9,7 +9,6 @@ class MapHud final : public MapPart {
 
  private:
   void init() override;
-  void onShow() override { refresh(); }
   void onHide() override;
   void onMove(Vec2 by) override;
   void onSecond() override;
