@@ -175,7 +175,10 @@ void Shown::ask(Question& question, Asker asker) {
       const auto isMeant = [&](const auto& one) {
         return one->about == window && isSame(one->message, asked);
       };
-      if (window && std::ranges::any_of(questions_, isMeant)) window->remove();  // else it shows other things
+      if (std::ranges::none_of(questions_, isMeant)) return;  // it shows other things
+      Node* around = window.get();                            // a page goes with its window
+      while (around && !around->isWindow()) around = around->parent();
+      if (around) around->remove();
     });
   }
   const auto answered = own([this, asked = question.message](const Value& answer) {

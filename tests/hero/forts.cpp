@@ -3,6 +3,7 @@
 
 #include <fmt/format.h>
 
+#include "common/Shown.h"
 #include "hero/hero.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
@@ -89,6 +90,17 @@ TEST_F(FortHeroes, noOtherFortTakesThePlaceOfAChosenOneThatIsGone) {
   stage.tap("up_table_cell[0]");
   stage.tap("Button_open");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_FORT_HERO_OPEN), R"({"x":100,"y":50})");
+}
+
+TEST_F(FortHeroes, theWindowClosesWithAPageThatIsRefused) {
+  open();
+  stage.tap("Button_order");
+  stage.receive(MsgType::WORLF_FORT_HERO_SOLDIER, R"({"list": []})");
+  client().shown->outdate();
+  stage.wait(0.1);
+  answer();
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "ACTIVITY_NO_OPEN"})");
+  EXPECT_FALSE(stage.shows("fortGeneralView"));
 }
 
 TEST_F(FortHeroes, aRunningTrialCountsDownAndLeadsToItsFort) {
