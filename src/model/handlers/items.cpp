@@ -94,11 +94,12 @@ void putGoods(int64_t shopId, const Value& list) {
 }
 
 void shop(const Value& c) {
-  U& u = state();
-  for (int64_t id : {SHOP_BOAT, SHOP_SHIP, SHOP_MAZE}) u.shopList.remove(id);
-  u.shopLimit.remove(SHOP_SHIP);
   if (!c.has("shopId")) return;
+  U& u = state();
   const int64_t id = c["shopId"].toInt();
+  u.shopList.remove(id);
+  if (id == SHOP_SHIP) u.shopList.remove(SHOP_BOAT);  // one of the two is there, see stockChanged
+  if (id == SHOP_BOAT) u.shopList.remove(SHOP_SHIP);
   if (id == SHOP_SHIP || c.has("score"))
     u.shopLimit.put(id, std::make_shared<shopLimitData>(shopLimitData{c}));
   if (c.has("score")) u.shopOfPoints = id;

@@ -74,9 +74,10 @@ TEST_F(ItemTest, shopsKeepTheirGoodsAndCountWhatIsBought) {
   EXPECT_EQ(user.shopLimit[12]->limit, 9);
   receive(MsgType::SHOP_INIT,
           R"({"shopId": 1, "list": [{"id": 5, "itemDefId": 3}, {"id": 6, "itemDefId": 1}]})");
-  EXPECT_FALSE(user.shopLimit[12]);
-  EXPECT_TRUE(getShopGoods(12).empty());
+  EXPECT_EQ(ids(getShopGoods(12)), (Ids{3}));
   EXPECT_EQ(ids(getShopGoods(1)), (Ids{1, 3}));
+  receive(MsgType::SHOP_INIT, R"({"shopId": 12, "list": [{"id": 8, "itemDefId": 1}]})");
+  EXPECT_EQ(ids(getShopGoods(12)), (Ids{1})) << "what is no longer sold is gone";
 
   receive(MsgType::SHOP_BUY, R"({"shopId": 1, "id": 6, "defId": 1, "amount": 4})");
   receive(MsgType::SHOP_BUY, R"({"shopId": 1, "id": 6})");
