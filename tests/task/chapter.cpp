@@ -232,6 +232,8 @@ TEST_F(WorldTasks, theTownGrowsStepByStep) {
   stage.shot("growth");
   stage.tap("step_3/panel");
   EXPECT_EQ(stage.lastSent(MsgType::GROW_WAY_GET), R"({"id":3})");
+  stage.receive(MsgType::GROW_WAY_GET);
+  EXPECT_FALSE(stage.shows("step_3/open"));
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ Vec2 placeOf(int index, Size area, double height) {
 
 }  // namespace
 
-void showGrowWay(View& window, ScrollView& road, const Value& steps) {
+void showGrowWay(View& window, ScrollView& road, const Value& steps, Callback<void()> claimed) {
   const auto all = steps.items();
   const double height = std::max(road.size().height, 160.0 * double((all.size() + perRow - 1) / perRow));
   const bool isNew = road.inner().children().empty();
@@ -63,9 +63,13 @@ void showGrowWay(View& window, ScrollView& road, const Value& steps) {
     auto& light = cell.widget<AnimNode>("open");
     light.setVisible(status == CLAIMABLE);
     if (status == CLAIMABLE) light.play(0, true);
-    cell.onClick("panel", [id, status, rewards = step["reward"]] {
-      if (status == CLAIMABLE) request(build::GROW_WAY_GET(id));
-      if (status == NOT_YET) openAwards(rewards, "rewards"_text);
+    cell.onClick("panel", [step, status, claimed] {
+      if (status == NOT_YET) openAwards(step["reward"], "rewards"_text);
+      if (status != CLAIMABLE) return;
+      request(build::GROW_WAY_GET(step["id"]), ownerless([step = Value(step), claimed](const Value&) mutable {
+                step.set("status", int64_t(CLAIMED));
+                claimed();
+              }));
     });
     if (status == CLAIMABLE && !next) next = &cell.node();
     ++index;

@@ -83,7 +83,8 @@ void serverTaskLayer::showList(int64_t kind, const Value& list) {
   widget("noGoals").setVisible(!isGrowth && list.size() == 0);
   setText("img_title", isGrowth ? "pathOfGrowth"_text : "worldTasks"_text);
   setText("text_center_lv", "");
-  if (isGrowth) return showGrowWay(*this, widget<ScrollView>("growth"), list);
+  if (isGrowth)
+    return showGrowWay(*this, widget<ScrollView>("growth"), list, own([this] { showList(kind_, list_); }));
   // The first one to be claimed comes into view, or else the last one that runs.
   const auto tasks = list.items();
   int shown = 0;

@@ -27,5 +27,6 @@ void noteWhenTheyEnd(const Value& tasks);
 /// The red point of a kind, also at the HUD's button: something can be claimed.
 void markWorldTasks(int64_t kind, const Value& tasks);
 
-/// The road from level to level of the town centre. `steps`: the list of WORLD_TASK_LIST of kind 2.
-void showGrowWay(View& window, ScrollView& road, const Value& steps);
+/// The road from level to level of the town centre. `steps`: the list of WORLD_TASK_LIST of kind 2, which
+/// knows of a reward that was claimed before `claimed` is called.
+void showGrowWay(View& window, ScrollView& road, const Value& steps, Callback<void()> claimed);
