@@ -40,7 +40,6 @@ class archManualLayer final : public View {
  private:
   void init() override;
   void refresh();
-  void showMarks();
   void fill(Row& row, const Value& tech);
 
   TabBar tabs_{*this, {"cbox1", "cbox2", "cbox3"}, [this](int tab) {
@@ -58,18 +57,10 @@ void archManualLayer::init() {
   closeOn({"close"});
   explain(*this, "Button_Tips", "relicBooksExplained"_text);
   tabs_.select(0);
-  shows(build::MSG_BOOK_TECH_MENU());
-  shows([this] {
-    showMarks();
-    refresh();
-  });
-}
-
-/// They are seen once.
-void archManualLayer::showMarks() {
   const Value marks = takeArchRedPoints();
-  for (int tab = 0; tab < 3; tab++)
-    if (marks.has(std::to_string(tab + 1))) tabs_.setBadge(tab, true);
+  for (int tab = 0; tab < 3; tab++) tabs_.setBadge(tab, marks.has(std::to_string(tab + 1)));
+  shows(build::MSG_BOOK_TECH_MENU());
+  shows([this] { refresh(); });
 }
 
 void archManualLayer::refresh() {
