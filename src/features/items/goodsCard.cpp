@@ -17,9 +17,13 @@ void showItem(Row& card, const Value& row, int64_t defId, int64_t count) {
   auto& cell = viewOn<ItemCell>(card.widget("item"), ItemCell::Widgets{.tip = "Button_bg"});
   cell.setItem(defId, count);
   for (const char* part : {"num_bg", "label_num"}) cell.widget(part).setVisible(count > 0);
-  constexpr int width = 58;
   card.setText("a_s_goods_name", row["name"].toText());
-  card.setText("a_s_goods_details", cutTextWidth(row["describe"].toText(), width));
+  constexpr int most = 100;  // the rest can be read after a tap
+  constexpr double height = 80;
+  auto& details = card.widget<Text>("a_s_goods_details");
+  details.setText(cutTextWidth(row["describe"].toText(), most));
+  details.setFontSize(20);
+  if (details.size().height > height) details.setFontSize(16);
 }
 
 std::string written(int64_t number) { return me::formatThousands(number); }
