@@ -38,6 +38,10 @@ std::string sealedBy(const std::string& text, const std::string& salt) {
   if (sealed.empty()) throw std::runtime_error("a password can't be sealed");
   return sealed;
 }
+std::string newSalt(const char* method = nullptr) {
+  char salt[CRYPT_GENSALT_OUTPUT_SIZE];
+  return crypt_gensalt_rn(method, 0, nullptr, 0, salt, sizeof salt);
+}
 constexpr size_t longestPassword = 100;
 
 /// Knows no languages, but lets see that it was asked.
@@ -231,23 +235,26 @@ Value Accounts::changePassword(const std::string& name, const std::string& passw
   return success({});
 }
 
+/// One that no player has written can't be guessed, however fast it is sealed.
 void Accounts::setPassword(const std::string& name, const std::string& password) {
-  all_[name].password = keep("sealed", [&] {
-    char salt[CRYPT_GENSALT_OUTPUT_SIZE];
-    return sealedBy(password, crypt_gensalt_rn(nullptr, 0, nullptr, 0, salt, sizeof salt));
-  });
+  all_[name].password = keep(
+      "sealed", [&] { return sealed.wanted.empty() ? sealedBy(password, newSalt("$5$")) : sealed.wanted; });
 }
 
-std::function<std::string()> Accounts::sealing(const std::string& path, const WebQuery& query) const {
+std::function<Accounts::Sealed()> Accounts::sealing(const std::string& path, const WebQuery& query) const {
   const auto account = all_.find(query("account"));
-  if ((path != "/login" && path != "/updatepwd") || account == all_.end()) return {};
-  return [said = query("pwd"), known = account->second.password] { return tryToSeal(said, known); };
+  const bool isKnown = account != all_.end();
+  if (path == "/reg" && !isKnown)
+    return [wanted = query("pwd")] { return Sealed{.wanted = tryToSeal(wanted, newSalt())}; };
+  if ((path != "/login" && path != "/updatepwd") || !isKnown) return {};
+  return [said = query("pwd"), wanted = query("newPwd"), known = account->second.password] {
+    return Sealed{tryToSeal(said, known), wanted.empty() ? "" : tryToSeal(wanted, newSalt())};
+  };
 }
 
 /// One that was right stays right.
-bool Accounts::isRight(const std::string& name) {
-  const std::string sealed = std::exchange(said, "");
-  return verdict().granted.value_or(!sealed.empty() && sealed == all_.at(name).password);
+bool Accounts::isRight(const std::string& name) const {
+  return verdict().granted.value_or(!sealed.said.empty() && sealed.said == all_.at(name).password);
 }
 
 Value Accounts::lordsOf(const std::string& name) const {

@@ -32,11 +32,15 @@ class Accounts {
   Value kept = Value::table();
   static bool isSecret(std::string_view field);
 
-  /// Seals the password that a request says as the known one is, so that the two can be compared. It takes a
-  /// while, and any thread may do it. Nothing for requests without one.
-  std::function<std::string()> sealing(const std::string& path, const WebQuery& query) const;
+  /// The passwords that a player has written.
+  struct Sealed {
+    std::string said = {};    // as the known one is, so that the two can be compared
+    std::string wanted = {};  // the new one
+  };
+  /// Seals those of a request. It takes a while, and any thread may do it. Nothing for requests without one.
+  std::function<Sealed()> sealing(const std::string& path, const WebQuery& query) const;
   /// What that has returned, for the reply that follows.
-  std::string said = {};
+  Sealed sealed = {};
 
   /// What everybody has once all that goes on is finished, and that again.
   Value handOver();
@@ -65,7 +69,7 @@ class Accounts {
   Value bind(const std::string& name, int64_t sid);
   Value changePassword(const std::string& name, const std::string& password, const std::string& wanted);
   void setPassword(const std::string& name, const std::string& password);
-  bool isRight(const std::string& name);
+  bool isRight(const std::string& name) const;
   Value lordsOf(const std::string& name) const;
   Value checked(const std::string& path, std::string text) const;
 

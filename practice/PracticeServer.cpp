@@ -403,10 +403,12 @@ Listener::Reply PracticeServer::answer(const Listener::Request& request) {
   if (const Value page = isScript ? Value() : accounts_.page(request.path, queryOf(request)))
     return {.body = toJson(page)};
   if (const auto seal = accounts_.sealing(request.path, queryOf(request)))
-    return {.later = [this, request, seal] {  // nobody's orders wait for guesses
-      return [this, request, said = seal()] {
-        accounts_.said = said;
-        return act(request);
+    return {.later = [this, request, seal] {  // nobody's orders wait for it
+      return [this, request, sealed = seal()] {
+        accounts_.sealed = sealed;
+        const Listener::Reply answer = act(request);
+        accounts_.sealed = {};
+        return answer;
       };
     }};
   return act(request);

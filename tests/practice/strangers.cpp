@@ -90,21 +90,24 @@ TEST_F(Strangers, aNewPasswordShutsOutWhoKnewTheOldOne) {
   EXPECT_EQ(owner.ask(build::ROLE_INFO(0))["name"].text(), "Aldric");
 }
 
-TEST_F(Strangers, whoGuessesPasswordsKeepsNobodyWaiting) {
+TEST_F(Strangers, whoeverSendsPasswordsKeepsNobodyWaiting) {
   signIn();
-  constexpr int guesses = 10;
-  int refused = 0;
-  std::vector<HttpRequest> all;
-  for (int i = 0; i < guesses; ++i)
-    all.push_back(
-        http.get(server.url() + "/login?account=player&pwd=guessed&sid=23",
-                 [&](const HttpReply& reply) { refused += parseJson(reply.body)["rs"] == Value(0); }));
-  EXPECT_TRUE(runUntil([&] { return refused > 0; }, http, server));
-  received.clear();
-  connection.send(build::PING(1));
-  EXPECT_TRUE(runUntil([&] { return !received.empty(); }, connection, http, server));
-  EXPECT_LT(refused, guesses);
-  EXPECT_TRUE(runUntil([&] { return refused == guesses; }, http, server));
+  for (const auto& [path, rs] :
+       {std::pair{"/login?sid=23&account=player&pwd=guessed", 0}, {"/reg?pwd=guessed&account=newcomer", 1}}) {
+    constexpr int most = 10;
+    int answered = 0;
+    std::vector<HttpRequest> all;
+    for (int i = 0; i < most; ++i)
+      all.push_back(http.get(server.url() + path + std::to_string(i), [&](const HttpReply& reply) {
+        answered += parseJson(reply.body)["rs"] == Value(rs);
+      }));
+    EXPECT_TRUE(runUntil([&] { return answered > 0; }, http, server));
+    received.clear();
+    connection.send(build::PING(1));
+    EXPECT_TRUE(runUntil([&] { return !received.empty(); }, connection, http, server));
+    EXPECT_LT(answered, most) << path;
+    EXPECT_TRUE(runUntil([&] { return answered == most; }, http, server));
+  }
 }
 
 TEST_F(Strangers, nobodyOpensWorldsOfHisOwn) {
