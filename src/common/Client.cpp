@@ -80,16 +80,15 @@ Client::~Client() {
 void Client::poll() {
   secrets.poll();
   phone.poll();
-  isPolling_ = true;
+  hearsMore = true;
   gameConn().poll();
   crossConn().poll();
-  isPolling_ = false;
+  hearsMore = false;
   shown->update();
 }
 
-/// Much comes together: windows are filled once all of it is there.
 void Client::heard() {
-  if (!isPolling_) shown->update();
+  if (!hearsMore) shown->update();
 }
 
 void Client::linkChanged(Connection& connection, NetEvent event) {

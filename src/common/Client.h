@@ -73,6 +73,8 @@ class Client : public Host {
   /// Once a frame.
   void poll();
   void heard() override;
+  /// Much comes together: windows are filled once all of it is there.
+  bool hearsMore = false;
   /// Ends this run after the frame; with `again`, a new one begins from the logo.
   void leave(bool again);
   bool left() const { return left_; }
@@ -83,7 +85,7 @@ class Client : public Host {
   void linkChanged(Connection& connection, NetEvent event);
   void tellOfLostOrder();
 
-  bool left_ = false, again_ = false, isPolling_ = false, hasLostOrder_ = false;
+  bool left_ = false, again_ = false, hasLostOrder_ = false;
 };
 
 Client& client();

@@ -91,8 +91,7 @@ class Player : public Stage {
  public:
   template <class... Options>
   explicit Player(Lord& lord, Options... options) : Stage(std::move(options)...), lord_(lord) {
-    client.model.addMsgListener(
-        ownerless([this](const Message&) { changes_ |= std::exchange(client.model.partsChanged, 0); }));
+    client.hearsMore = true;
     keepUp();
     gameConn().onSend = [this](const Message& message) { orders_.push_back(message); };
     lord.link = [this](const Message& message) {
@@ -257,11 +256,6 @@ class Player : public Stage {
     if (const auto* pages = dynamic_cast<const PageView*>(&node)) add(std::to_string(pages->page()));
     for (const auto& child : node.children()) seeChoices(*child, name, lines);
   }
-  /// Much is told together, as in the game: windows are filled once all of it is there.
-  void skip(double seconds) {
-    client.model.partsChanged |= std::exchange(changes_, 0);
-    Stage::skip(seconds);
-  }
   void answer() {
     for (; !orders_.empty(); orders_.pop_front()) {
       const Message& order = orders_.front();
@@ -305,5 +299,4 @@ class Player : public Stage {
   int64_t midnight_ = tomorrow();
   const Answers answers_{PRACTICE_DIR + "/data/game"};
   std::deque<Message> orders_;
-  unsigned changes_ = 0;  // to the player's state, since windows were filled
 };
