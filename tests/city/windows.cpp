@@ -63,6 +63,14 @@ TEST_F(Shield, onlyAFreshOneCanBeLowered) {
   EXPECT_EQ(countOf(MsgType::ROLE_CANCEL_PROTECTED), 1u);
 }
 
+TEST_F(Shield, whoIsProtectedAnywayReadsForHowLong) {
+  enterCity();
+  open(0, 7 * 3600);
+  EXPECT_EQ(stage.text("Text_1"), "Your city is safe for 7:00:00");
+  EXPECT_EQ(stage.text("Text_1_0"), "Then you can raise a shield.");
+  EXPECT_FALSE(dynamic_cast<Button&>(*stage.find("Button_study")).bright());
+}
+
 TEST_F(Shield, itsTimeRunsOut) {
   enterCity();
   open(2, 9 * 3600);

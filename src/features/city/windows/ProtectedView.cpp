@@ -47,19 +47,23 @@ void ProtectedView::init() {
 void ProtectedView::refresh() {
   const bool runs = looksState().protectedTime.left() > 0;
   const bool rests = runs && looksState().protectedType == PROTECT_TYPE_NEG2;
-  raised_ = runs && looksState().protectedType == PROTECT_TYPE_2;
+  const bool isSafe = runs && looksState().protectedType >= PROTECT_TYPE_0;
+  raised_ = isSafe && looksState().protectedType == PROTECT_TYPE_2;
+  const bool needsNone = isSafe && !raised_;  // as a new lord, or after an attack
 
-  for (auto [label, text] : {std::pair{"Text_1", rests ? "shieldIsDown"_text : "whatShieldDoes"_text},
-                             {"Text_1_0", "afterwardsItHasToRest"_text}}) {
+  for (auto [label, text] :
+       {std::pair{"Text_1", rests ? "shieldIsDown"_text : "whatShieldDoes"_text},
+        {"Text_1_0", needsNone ? "thenYouCanRaiseShield"_text : "afterwardsItHasToRest"_text}}) {
     stopCountdown(widget<Text>(label));
     setText(label, text);
   }
   widget<Bar>("bar_lv").setPercent(100);
-  widget<Bar>("bar_hong").setPercent(raised_ ? 0 : 100);
-  if (raised_) count("Text_1", "bar_lv", "yourCityIsSafeFor"_text);
+  widget<Bar>("bar_hong").setPercent(isSafe ? 0 : 100);
+  if (isSafe) count("Text_1", "bar_lv", "yourCityIsSafeFor"_text);
   if (rests) count("Text_1_0", "bar_hong", "shieldIsReadyAgainIn"_text);
 
   button_.setVisible(!rests);
+  button_.setBright(!needsNone);
   restButton_.setVisible(rests);
   setText("price", me::formatThousands(price()));
   setText("title", raised_ ? "lowerShield"_text : "raiseShield"_text);
