@@ -228,7 +228,7 @@ class FortHeroes final : public Feature {
     if (index < 0 || index >= std::ssize(offers)) return lord.refuse("ITEM_NOT_ENOUGH");
     Offer& offer = offers[size_t(index)];
     if (recruitedToday_ + offer.count > mostADay()) return lord.refuse("RECRUIT_TIME_NOT_ENOUGHT");
-    if (sizeOf(recruits_) + offer.count > room) return lord.refuse("FULL");
+    if (sizeOf(recruits_) + offer.count > room) return lord.refuse("TROOP_FULL");
     if (offer.isBought) return lord.refuse("BUY_NUMBER_LIMITE");
     if (!lord.pay(amountsFrom(offer.price))) return;
     offer.isBought = true;

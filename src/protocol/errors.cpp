@@ -155,7 +155,7 @@ static constexpr ErrorText table[] = {
     {"FRIEND_NEED_VAILD", "playerMustConfirmYourRequest"_text},
     {"FRIEND_NEED_VAILD_WAIT", "requestWaitsForAnswer"_text},
     {"FRIEND_SC_NOT_ENOUGHT", "notEnoughFriendshipPoints"_text},
-    {"FULL", "itIsFull"_text},
+    {"FULL", "storesAreFull"_text},
     {"GEM_NOT_ENOUGH", "notEnoughGems"_text},
     {"GODWEAPON_BREAK_MAX", "artifactCantBreakThrough"_text},
     {"GODWEAPON_NOT_FOUND", "dontHaveArtifact"_text},
