@@ -51,7 +51,7 @@ void EquipSelectView::setData(const LordSlot& slot) {
   slot_ = slot;
   const std::string title = titleOf(slot.useType);
   setText("text_title", title);
-  setText("text_empty", formatText("nothingForPlace"_text, title));
+  setText("text_empty", formatText(slot.worn ? "nothingElseForPlace"_text : "nothingForPlace"_text, title));
   Node& current = widget("panel_shield");
   current.setVisible(bool(slot.worn));
   if (slot.worn)
