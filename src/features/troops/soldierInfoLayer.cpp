@@ -63,7 +63,11 @@ void soldierInfoLayer::setSoldier(const Value& row, int64_t num, const std::stri
 
   setText("Text_17", title.empty() ? "ownedLabel"_text : title);
   setText("s_num", me::formatThousands(num));
-  showSoldierSkills(widget("skill_panel"), row);
+  Node& skills = widget("skill_panel");
+  showSoldierSkills(skills, row);
+  if (!skills.children().empty()) return;
+  widget("skills").setVisible(false);
+  widget("bg").setSize({820, 392});
 }
 
 }  // namespace
