@@ -171,6 +171,10 @@ TEST_F(AccountTest, paidGemsBecomeGems) {
   EXPECT_EQ(stage.lastSent(MsgType::EXPCHAGE_GEM), R"({"num":1000})");
   stage.receive(MsgType::ROLE_PAYGEM_UPDATE, R"({"value": 500})");
   EXPECT_EQ(stage.text("ybTxt"), "500");
+  tap("Button_E50/buy");  // the store has more
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("msgBox"));
+  stage.tap("msgBox/btn_cancel");
   stage.receive(MsgType::ROLE_INFO, R"({"paygem": 400})");  // back after a broken link
   EXPECT_EQ(stage.text("ybTxt"), "400");
 }

@@ -1,5 +1,6 @@
 #include "common/AtStart.h"
 #include "common/Client.h"
+#include "common/blocks/gems.h"
 #include "common/request.h"
 #include "lord/lord.h"
 #include "model/Ask.h"
@@ -21,8 +22,10 @@ class expchageLayer final : public View {
          {std::pair{"Button_E1", 100}, {"Button_E10", 1000}, {"Button_E50", 5000}}) {
       View& offer = viewOn<View>(widget(name));
       for (const char* number : {"gems", "price"}) offer.setText(number, me::formatThousands(gems));
-      offer.onClick(
-          "buy", [gems, &offer] { request(build::EXPCHAGE_GEM(gems), {}, {.button = offer.widget("buy")}); });
+      offer.onClick("buy", [gems, &offer] {
+        if (gems > user().paygem) return askGoRecharge(1);
+        request(build::EXPCHAGE_GEM(gems), {}, {.button = offer.widget("buy")});
+      });
     }
     shows([this] {
       setText("ybTxt", me::formatThousands(user().paygem));
