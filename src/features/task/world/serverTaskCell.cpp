@@ -78,7 +78,8 @@ void serverTaskCell::show(const Value& c) {
   setText("Text_Title_A", goal["name"].toText());
   addText("goal"_text, goal["desc"].toText());
   addPhase(c);
-  if (c.has("nameList")) addText("heroesOfGoal"_text, heroesOfGoal(c));
+  if (c.has("nameList"))
+    addText("heroesOfGoal"_text, c["nameList"].text().empty() ? "nobodyYet"_text : heroesOfGoal(c));
   const int64_t kind = c["stype"].toInt();
   addGifts(kind == 2   ? "bestReceive"_text
            : kind == 3 ? "allianceReceives"_text
