@@ -79,9 +79,7 @@ class Map final : public Feature {
  private:
   /// Whom he may fight among the guardians of runes.
   int64_t runeLevel() const { return lord.building(lord.plotOf("altar"))["out2"].toInt(); }
-  void tellRuneLevel() const {
-    if (runeLevel()) lord.tell(MsgType::MSG_RUNE_UPDATE_GUARD_LEVEL, {{"lv", runeLevel()}});
-  }
+  void tellRuneLevel() const { lord.tell(MsgType::MSG_RUNE_UPDATE_GUARD_LEVEL, {{"lv", runeLevel()}}); }
   void offerSearch() {
     constexpr int64_t monsters = 0;
     lord.tell(MsgType::MSG_RUNE_FIND_GUARD_INIT,
