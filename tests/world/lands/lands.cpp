@@ -120,6 +120,8 @@ TEST_F(Lands, areListedByLevelAndGivenUp) {
   EXPECT_TRUE(stage.shows("landCell[1]/Button_Cancel"));
   stage.tap("totalCell[0]/checkBox");
   EXPECT_EQ(stage.find("landCell[1]"), nullptr);
+  stage.tap("selectAllCheck");
+  EXPECT_EQ(stage.text("nothing"), "Tick a level to see your land there.");
 }
 
 TEST_F(Lands, ordersWhoseAnswerWasLostAreNotOfferedAgain) {

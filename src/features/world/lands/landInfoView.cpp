@@ -42,11 +42,8 @@ class landInfoView final : public View {
 
   std::vector<Land> lands_;
   std::map<int64_t, bool> shown_;  // groups
-  TableList<Land> rows_{*this,
-                        "Node_lands",
-                        "landCell",
-                        [this](Row& row, const Land& land) { fill(row, land); },
-                        {.empty = "noLandYet"_text}};
+  TableList<Land> rows_{*this, "Node_lands", "landCell",
+                        [this](Row& row, const Land& land) { fill(row, land); }};
   GridList<int64_t> groups_{*this, "node_table", "totalCell", [this](Row& row, const int64_t& group) {
                               row.setText("totalName", group == strongholds
                                                            ? "aStronghold"_text
@@ -101,6 +98,8 @@ void landInfoView::refresh() {
   std::vector<Land> shown;
   std::ranges::copy_if(lands_, std::back_inserter(shown),
                        [this](const Land& land) { return shown_[land.group]; });
+  widget("nothing").setVisible(shown.empty());
+  setText("nothing", lands_.empty() ? "noLandYet"_text : "tickLevelOfLand"_text);
   rows_.setRecords(std::move(shown));
 }
 
