@@ -191,6 +191,11 @@ TEST_F(MapTest, theCrossServerHasALandOfItsOwn) {
   }
   beAway();
   openWorldMap({.targetPos = Tile{40, 41}});
+  stage.wait(1);
+  stage.receive(MsgType::WORLD_MAP_VIEW,
+                R"({"plist": [{"x": 40, "y": 41, "type": 106, "name": "tid91900"}]})", crossConn());
+  stage.wait(0.3);
+  EXPECT_EQ(stage.text("nameBg[400041]"), "The Emperor's city");
   beAtHome();
   change(user()).curSceneId = SCENE_WORLD;
   openWorldMap({.targetPos = Tile{300, 320}});

@@ -265,8 +265,9 @@ void throneMapCell::refreshKind(const mapCellData& cell) {
   widget("icon").setScale(node().size().width / (drawnFor * map().ground().land().tileSize().width));
   const auto holder = cell.getThroneData();
   if (journey().isOnMap() && holder)
-    showPlate(
-        {.name = withAlliance(holder->shorName, holder->name), .lord = &*holder, .tellsProtection = false});
+    showPlate({.name = withAlliance(holder->shorName, textOrTid(holder->name)),
+               .lord = &*holder,
+               .tellsProtection = false});
   else
     hidePlate();
   constexpr int64_t shielded[] = {0, 3};
