@@ -23,6 +23,7 @@ TEST_F(ArmyTest, totalsAreRightAfterADismissal) {
   EXPECT_EQ(stage.text("Text_soldierNum_total"), "1,250");
   EXPECT_EQ(stage.text("Text_armyNum"), "4/5");
   EXPECT_EQ(stage.text("Text_revertNum_total"), "34/2,000");
+  EXPECT_FALSE(stage.shows("armyCell[0]/Text_soldier_tag"));  // the way to an army outside
   stage.shot("armyView");
 
   stage.tap("armyCell[0]/soldierItem[1]/qiansanBtn");

@@ -143,7 +143,8 @@ void armyView::fill(Row& row, const Group& group) {
   row.setText("Text_soldier_num", me::formatThousands(group.count()));
   row.widget("wounded").setVisible(isArmy);
   row.setText("Text_soldier_disable", me::formatThousands(group.count(true)));
-  row.setText("Text_soldier_tag", isArmy ? fmt::format("({},{})", group.at.x, group.at.y) : "");
+  row.widget("Text_soldier_tag").setVisible(isArmy);
+  row.setText("Text_soldier_tag", fmt::format("({},{})", group.at.x, group.at.y));
   row.onClick("Text_soldier_tag", [at = group.at] { jumpToWorldPos(at); });
   TableList(row, "Panel_table", "soldierItem", group.soldiers,
             [this, kind = group.kind](Row& card, const std::shared_ptr<const soldierNumData>& soldiers) {
