@@ -185,6 +185,7 @@ void backpackView::showGain(const Value& c) {
         return;  // not opened yet: the server may have refused
       return showRewardPopup(packContents(row, std::exchange(use_, {})->count));
   }
+  if (!c.has("iteminfo")) return;  // the last one is gone
   if (const OwnItem item = findItem(c["iteminfo"]["uid"].toInt()); item && item->incremental > 0)
     showReward(item->defId, item->incremental);
 }
