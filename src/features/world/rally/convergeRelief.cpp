@@ -30,12 +30,16 @@ class RepatriateRecord final : public View {
   }
 
   TableList<std::shared_ptr<const defensHistoryData>> helpers_{
-      *this, "Panel_table", "relief_cell", [](Row& row, const auto& help) {
+      *this,
+      "Panel_table",
+      "relief_cell",
+      [](Row& row, const auto& help) {
         row.widget("img_mask").setVisible(row.index % 2 == 0);
         row.setText("relief_name", help->name);
         row.setText("relief_army_num", me::formatThousands(help->num));
         row.setText("relief_time", timeAgoText(help->time.toNumber()));
-      }};
+      },
+      {.empty = "nobodyYet"_text}};
 };
 
 /// Armies of allies in the player's city.
