@@ -100,6 +100,6 @@ void alliancePolicy::publish(const Value& policy) {
 }  // namespace
 
 void openAlliancePolicies() {
-  if (!allianceState().familyUid) return showTip("youAreInNoAlliance"_text);
+  if (!allianceState().familyUid) return openAlliance();  // which he joins first
   winMgr::openOnce<alliancePolicy>();
 }
