@@ -82,6 +82,7 @@ void shipSkillView::fill(Row& row, const Value& firstLevel) {
   auto& button = row.widget<Button>("btn_upgrade");
   const bool isShort = next && owned < count;
   button.setPictures(isShort ? "button_gold.png" : "button_green.png");
+  button.setBright(bool(next));  // it says why not
   button.setTitle(isShort ? "getMoreOfIt"_text : "upgrade"_text);
   row.onClick("btn_upgrade", [this, skill] { upgrade(skill); });
 }
