@@ -56,6 +56,15 @@ class pendingRequest final : public View {
   uint64_t state_ = 0;
 };
 
+/// An order that was answered just now: a second quick tap doesn't give it again.
+class freshOrder final : public View {
+ public:
+  freshOrder(Node& node, Message order, double seconds) : View(node), order(std::move(order)) {
+    node.run(Action::sequence({Action::delay(seconds), Action::removeSelf()}));
+  }
+  const Message order;
+};
+
 /// The oldest first.
 std::vector<Weak<pendingRequest>> pendingRequests() {
   const auto all = viewsIn<pendingRequest>(engine().overlay());
@@ -117,6 +126,9 @@ void pendingRequest::end(const Value* answer) {
   sign_ = nullptr;
   node().remove();
   if (isOrder_ && !answer && !isRefused_) client().loseOrder();
+  constexpr int64_t aGlance = 300;
+  if (const int64_t left = sentAt_ + aGlance - me::nowMs(); isOrder_ && answer && left > 0)
+    viewOn<freshOrder>(engine().overlay().make<Node>(), command_, double(left) / 1000);
   if (answer)
     done_(*answer);
   else if (asker == player)
@@ -132,6 +144,8 @@ Weak<Node> ask(const Message& command, Callback<void(const Value&)> done, Waitin
 }
 
 void request(const Message& command, Owned<void(const Value&)> done, Waiting how) {
+  for (const freshOrder* one : viewsIn<freshOrder>(engine().overlay()))
+    if (one->order.t == command.t && one->order.c == command.c) return how.failed();
   // A window that was filled anew meanwhile has a fresh button, which doesn't rest.
   if (how.button && std::ranges::any_of(pendingRequests(), [&](auto& one) { return one->isFor(command); }))
     return;

@@ -16,6 +16,7 @@ TEST_F(Hall, theNoticeIsWhatTheServerHasTaken) {
   stage.tap("Button_notice_save");
   EXPECT_EQ(stage.lastSent(MsgType::FAMILY_NOTICE_EDIT), R"({"type":3,"content":"To arms!"})");
   receive(MsgType::FAMILY_NOTICE_EDIT, R"({"notice": false})");
+  stage.wait(0.3);
   EXPECT_TRUE(stage.shows("alliance_input"));
   stage.tap("Button_notice_save");
   receive(MsgType::FAMILY_NOTICE_EDIT, R"({"notice": true})");

@@ -165,6 +165,7 @@ TEST_F(HeroCards, pagesAreExchangedForThoseThatAreNeeded) {
   stage.tap("Button_use");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_FORT_HERO_EXCHANGE), R"({"buyId":1,"sellId":6103,"number":1})");
   stage.receive(MsgType::WORLD_FORT_HERO_EXCHANGE, R"({"result": 0})");
+  stage.wait(0.3);
   EXPECT_TRUE(stage.shows("fortIdentifyExchangeView"));
   stage.tap("Button_use");
   stage.receive(MsgType::WORLD_FORT_HERO_EXCHANGE, R"({"result": 1})");

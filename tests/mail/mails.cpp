@@ -116,6 +116,7 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   EXPECT_EQ(stage.lastSent(MsgType::CHAT_MAIL), R"({"name":"Ann","title":"","content":"Hello"})");
   stage.sent.clear();
   stage.receive(MsgType::CHAT_MAIL, R"({"alertId": 557})");
+  stage.wait(0.3);
   EXPECT_EQ(stage.text("Image_214"), "Hello");  // refused: nothing is lost
   stage.tap("Button_62");
   stage.receive(MsgType::CHAT_MAIL, R"({"alertId": 559})");
@@ -289,6 +290,7 @@ TEST_F(Mails, aLetterIsSentOnceItIsComplete) {
   stage.tap("Button_send");
   EXPECT_EQ(stage.lastSent(MsgType::CHAT_MAIL), R"({"name":"Ann","title":"News","content":"All is well"})");
   stage.receive(MsgType::CHAT_MAIL, R"({"alertId": 557})");
+  stage.wait(0.3);
   EXPECT_TRUE(stage.shows("sendMailCell"));
   stage.tap("Button_send");
   stage.receive(MsgType::CHAT_MAIL, R"({"alertId": 559})");

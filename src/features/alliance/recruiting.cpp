@@ -90,7 +90,11 @@ void candidatesPage::fill(Row& row, const Candidate& player) {
   const double away = std::hypot(double(player->x - user().x), double(player->y - user().y));
   row.setText("m_m_cell_coordinate", std::to_string(int64_t(away)));
   row.widget("m_m_cell_apply").setVisible(isInvited(player));
-  row.onClick("m_m_cell_appoint_button", [uid = player->uid] { sendCommand(build::FAMILY_REQUEST(uid)); })
+  Node& invite = row.widget("m_m_cell_appoint_button");
+  row.onClick("m_m_cell_appoint_button",
+              [uid = player->uid, button = Weak<Node>(invite)] {
+                request(build::FAMILY_REQUEST(uid), {}, {.fits = where("uid", uid), .button = button});
+              })
       .setVisible(!isInvited(player));
 }
 

@@ -215,6 +215,7 @@ TEST_F(vigourWheel, isTrueWhenThePlayerComesBack) {
 TEST_F(vigourWheel, canBeHurriedAndRefuses) {
   stage.tap("Button_star");
   stage.receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"alertId": 568})");
+  stage.wait(0.3);
   stage.tap("Button_star");
   update(6, R"("itemId": 9001, "itemNumber": 5000)");
   stage.tap("turnplateSubcell/skip");

@@ -38,6 +38,7 @@ TEST_F(rewardPanels, sevenDaysEndWithAWarship) {
   EXPECT_EQ(claimed(), R"({"activityId":66,"defid":0,"typeid":0,"num":0})");
   update(66, R"("items": [{"id": 1, "status": 1, "reward": [[9008, 5]]}])");
   stage.sent.clear();
+  stage.wait(0.3);
   stage.tap("day[0]/Button_bg");  // as good as the button
   EXPECT_TRUE(stage.hasSent(MsgType::ACTIVITY_UPDATE_DETAIL));
 }

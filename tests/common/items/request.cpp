@@ -102,8 +102,25 @@ TEST(request, whatHappensMeanwhileLetsNobodyOrderTwice) {
   stage.tap(ok);
   EXPECT_EQ(stage.sent.size(), 1u);
   stage.receive(MsgType::SHOP_INIT);
+  stage.wait(0.3);
   stage.tap(ok);
   EXPECT_EQ(stage.sent.size(), 2u);
+}
+
+/// The answer may come between two quick taps.
+TEST(request, theSameOrderIsGivenAgainOnlyAfterAGlance) {
+  ServerStage stage;
+  const auto order = [&](int amount) {
+    request(build::EXPCHAGE_GEM(amount), {}, {.answer = MsgType::ROLE_GEM_UPDATE});
+    stage.receive(MsgType::ROLE_GEM_UPDATE);
+    stage.wait(0.1);
+    return stage.sent.size();
+  };
+  EXPECT_EQ(order(100), 1u);
+  EXPECT_EQ(order(100), 1u);
+  EXPECT_EQ(order(1000), 2u) << "another one";
+  stage.wait(0.2);
+  EXPECT_EQ(order(100), 3u) << "he wants more";
 }
 
 TEST(request, aRefusalFreesThePlayerButNotTheAnswer) {
