@@ -82,9 +82,12 @@ std::string Hand::touch(Node* node, std::string_view path, Vec2 from, Vec2 to) {
   if (!node) return fmt::format("there is no {}", path);
   if (!shown(*node)) return fmt::format("{} is hidden", path);
   constexpr int finger = 0;
-  Weak<Node> touched = node;
-  engine().touches.began(finger, from);
-  bool reached = !touched || engine().touches.holds(*touched);  // it may have closed itself
+  const auto press = [&, touched = Weak<Node>(node)] {
+    engine().touches.began(finger, from);
+    return !touched || engine().touches.holds(*touched);  // it may have closed itself
+  };
+  constexpr double aGlance = 0.3;  // at what the last tap has opened
+  const bool reached = press() || (wait(aGlance), press());
   constexpr int steps = 8;
   for (int i = 1; i <= steps && to != from; i++) {
     engine().touches.moved(finger, from + (to - from) * (double(i) / steps));

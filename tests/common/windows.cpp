@@ -189,6 +189,7 @@ TEST(feedback, theWaitMaskKeepsTouchesAwayWhileSomebodyWaits) {
   stage.tap(ok);
   EXPECT_EQ(taps, 0);
   another = nullptr;
+  stage.wait(0.3);
   stage.tap(ok);
   EXPECT_EQ(taps, 1);
   one = showWaitMask();

@@ -31,14 +31,30 @@ void Touches::collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under
   });
 }
 
+/// The screen where there is none.
+Node& Touches::windowAt(Vec2 at) const {
+  Node* node = front(at);
+  while (node && !node->isWindow()) node = node->parent();
+  return node ? *node : screen_;
+}
+
+/// It comes down where another one has just been lifted, and on another window: the player can't have seen
+/// that yet, and means what was there before.
+bool Touches::isHasty(const Finger& finger) const {
+  constexpr double aGlance = 0.25, aFingertip = 40;
+  return last_ && engine().now() - last_->end < aGlance && (finger.at - last_->at).length() < aFingertip &&
+         finger.window != last_->window;
+}
+
 void Touches::began(int id, Vec2 at) {
   if (fingers_.contains(id)) finish(id, true);
   if (onAnyTouch) onAnyTouch(at);
+  auto finger = std::make_shared<Finger>(Finger{id, at, at, windowAt(at)});
+  if (isHasty(*finger)) return;
   std::erase_if(outside_, [](auto& node) { return !node; });
   for (auto& node : std::vector(outside_))
     if (node && node->running() && !node->covers(at)) node->touchedOutside();
 
-  auto finger = std::make_shared<Finger>(Finger{id, at, at});
   collect(screen_, at, false, finger->under);
   fingers_[id] = finger;
   tellNext(*finger);
@@ -49,7 +65,7 @@ void Touches::began(int id, Vec2 at) {
 }
 
 void Touches::tellNext(Finger& finger) {
-  while (!finger.over && finger.told < finger.under.size()) {
+  while (finger.told < finger.under.size()) {
     Target& target = finger.under[finger.told++];
     Node* node = target.node.get();
     if (!node) continue;
@@ -83,7 +99,7 @@ void Touches::moved(int id, Vec2 at) {
   finger->sinceStep += by;
   if (!finger->decided && (at - finger->start).length() > dragThreshold) decideDrag(*finger);
   if (Node* container = finger->scrolling.get()) container->dragMoved(by);
-  for (size_t i = 0; i < finger->told && !finger->over; i++) {
+  for (size_t i = 0; i < finger->told; i++) {
     tell(*finger, finger->under[i], TouchPhase::moved);
     // Whoever stops swallowing lets those below join in: they get their beginning first.
     Node* node = finger->under[i].node.get();
@@ -123,12 +139,13 @@ void Touches::ended(int id, Vec2 at) {
 void Touches::finish(int id, bool cancelled) {
   auto it = fingers_.find(id);
   if (it == fingers_.end()) return;
-  auto finger = it->second;
+  auto finger = last_ = it->second;
+  finger->end = engine().now();
   fingers_.erase(it);
   if (Node* container = finger->scrolling.get()) {
     container->dragEnded(cancelled ? Vec2{} : finger->speed);
   }
-  for (size_t i = 0; i < finger->told && !finger->over; i++)
+  for (size_t i = 0; i < finger->told; i++)
     tell(*finger, finger->under[i], cancelled ? TouchPhase::cancelled : TouchPhase::ended);
 }
 

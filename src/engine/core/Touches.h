@@ -8,7 +8,7 @@
 
 /// Brings fingers to the nodes under them. The nodes are fixed when a finger comes down, and each gets its
 /// end or its cancel. A drag goes to the innermost container that scrolls along its direction, and cancels
-/// the tap.
+/// the tap. Nobody hears the second tap of two quick ones if the first has opened or closed a window there.
 class Touches {
  public:
   static constexpr double dragThreshold = 12;  // points
@@ -45,15 +45,18 @@ class Touches {
   struct Finger {
     int id;
     Vec2 start, at;
+    Weak<Node> window;            // in which it came down
     std::vector<Target> under{};  // front to back
     size_t told = 0;              // how many of them know of the touch
     Weak<Node> scrolling{};
     bool decided = false;  // whether it drags a container can't change any more
-    bool over = false;
     Vec2 speed{}, sinceStep{};
+    double end = 0;  // when it was lifted
   };
 
   void collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under) const;
+  Node& windowAt(Vec2 at) const;
+  bool isHasty(const Finger& finger) const;
   void tell(Finger& finger, Target& target, TouchPhase phase);
   void tellNext(Finger& finger);
   void decideDrag(Finger& finger);
@@ -61,5 +64,6 @@ class Touches {
 
   Node& screen_;
   std::map<int, std::shared_ptr<Finger>> fingers_;
+  std::shared_ptr<Finger> last_;  // to be lifted
   std::vector<Weak<Node>> outside_;
 };

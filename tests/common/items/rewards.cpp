@@ -132,20 +132,24 @@ TEST(itemTips, tellWhatAnItemIsOrHolds) {
   EXPECT_EQ(stage.text("prop_num"), "x1,234");
   EXPECT_FALSE(stage.shows("rune_panel"));
   stage.tap("Button_5");
+  stage.wait(0.3);
   showItemTip(2001);
   EXPECT_FALSE(stage.shows("prop_num"));
   stage.tap("Button_5");
+  stage.wait(0.3);
   showItemTip(2006);
   EXPECT_EQ(stage.text("rune_panel/nameTxt"), "Noble Sword Rune");
   auto& stars = stage.find("rune_panel/starNode")->children();
   ASSERT_EQ(stars.size(), 3u);
   EXPECT_DOUBLE_EQ(stars[1]->position().x - stars[0]->position().x, 20);
   stage.tap("Button_5");
+  stage.wait(0.3);
 
   showItemTip(7102);
   auto& list = dynamic_cast<ScrollView&>(*stage.find("itemContentsTip/list"));
   EXPECT_EQ(list.inner().size().height, 280);
   stage.tap("Button_5");
+  stage.wait(0.3);
   constexpr int64_t callToArms = 1391;  // two kinds of warriors for each culture
   change(user()).countryId = 2;
   showItemTip(callToArms);
@@ -153,6 +157,7 @@ TEST(itemTips, tellWhatAnItemIsOrHolds) {
   EXPECT_TRUE(stage.shows("itemContentsTip/list/ItemCell[1]"));
   EXPECT_FALSE(stage.shows("itemContentsTip/list/ItemCell[2]"));
   stage.tap("Button_5");
+  stage.wait(0.3);
   showItemTip(987654321);
   EXPECT_TRUE(stage.shows("prop_name") || stage.shows("def_panel"));
 }

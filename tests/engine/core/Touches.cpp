@@ -163,3 +163,27 @@ TEST_F(TouchesTest, whatIsDisabledDuringATouchTakesNoTap) {
   touches.ended(1, {250, 50});
   EXPECT_EQ(log, "yes.yes-yes!no.nox");
 }
+
+TEST_F(TouchesTest, whatHasJustComeOrGoneIsNotWhatAQuickFingerMeans) {
+  Node& button = box(scene, "a", {0, 0, 100, 100});
+  Weak<Node> window;
+  const auto open = [&] {
+    window = box(scene, "w", {0, 0, 100, 100});
+    window->setWindow(true);
+    window->onClick([&] { window->remove(); });
+  };
+  button.onClick(open);
+  const auto tapTwice = [&](double between) {
+    log.clear();
+    stage.tap({50, 50});
+    stage.wait(between);
+    stage.tap({55, 50});
+    stage.wait(1);
+  };
+  tapTwice(0.1);
+  EXPECT_TRUE(window) << "the second tap would have closed what the first has opened";
+  tapTwice(0.1);
+  EXPECT_FALSE(window) << "the second tap would have opened it again";
+  tapTwice(0.5);
+  EXPECT_FALSE(window) << "he has seen it";
+}
