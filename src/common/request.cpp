@@ -41,8 +41,6 @@ class pendingRequest final : public View {
   }
   /// Whether a newer command waits for the same answer.
   bool isForNewer(MsgType type, const Value& content) const;
-  /// Not all answers say what they are about, but they come in the order of the questions.
-  void keepFromOthers(MsgType type, const Value& content) const;
   void end(const Value* answer);
 
   Message command_;
@@ -52,7 +50,7 @@ class pendingRequest final : public View {
   const int64_t sentAt_ = me::nowMs();
   Weak<Connection> connection_;
   WaitToken sign_;
-  bool isRefused_ = false, isTaken_ = false;  // the answer that is being told
+  bool isRefused_ = false;
   uint64_t state_ = 0;
 };
 
@@ -80,9 +78,8 @@ void pendingRequest::send(const Message& command) {
   const MsgType type = how_.answer.value_or(command.t);
   how_.answer = type;
   onMessage(type, [this, type](const Value& content) {
-    if (!isAnswer(type, content) || std::exchange(isTaken_, false)) return;
+    if (!isAnswer(type, content)) return;
     if (isRefused_ && isForNewer(type, content)) return node().remove();  // the player has tried again
-    keepFromOthers(type, content);
     end(&content);
   });
   using enum MsgType;  // refusals without an alert
@@ -105,13 +102,6 @@ bool pendingRequest::isForNewer(MsgType type, const Value& content) const {
   const auto all = pendingRequests();
   const auto own = std::ranges::find(all, this, &Weak<pendingRequest>::get);
   return std::any_of(own + 1, all.end(), [&](const auto& one) { return one->isAnswer(type, content); });
-}
-
-void pendingRequest::keepFromOthers(MsgType type, const Value& content) const {
-  if (isOrder(command_.t)) return;
-  for (const auto& one : pendingRequests())
-    if (one->command_.t == command_.t && !one->isFor(command_) && !one->isRefused_)
-      one->isTaken_ = one->isAnswer(type, content);
 }
 
 /// It names no command, so this one's answer may still come.

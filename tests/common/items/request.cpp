@@ -77,18 +77,6 @@ TEST(request, theMaskWaitsForTheLastOfSeveral) {
   EXPECT_FALSE(stage.masked());
 }
 
-TEST(request, answersThatDontSayWhatTheyAreAboutComeInOrder) {
-  ServerStage stage;
-  std::string heard;
-  for (const int64_t prizes : {1, 2, 3})
-    request(build::CROSS_FLAG_REWARD(prizes), ownerless([&heard, prizes](const Value& c) {
-              heard += std::to_string(prizes) + c["list"].toText() + " ";
-            }));
-  for (const char* answer : {R"({"list": "swords"})", R"({"list": "bows"})"})
-    stage.receive(MsgType::CROSS_FLAG_REWARD, answer);
-  EXPECT_EQ(heard, "1swords 2bows ");
-}
-
 TEST(request, whatHappensMeanwhileLetsNobodyOrderTwice) {
   ServerStage stage;
   auto& view = stage.open<window>("zzlaaa.csb");
