@@ -39,7 +39,8 @@ uint32_t Atlas::newPage(int width, int height, bool shared) {
   return uint32_t(free - pages_.begin());
 }
 
-/// Finds room for a picture with a border of one pixel; the place is that of the picture alone.
+/// Finds room for a picture, with a border of one pixel where others share its page; the place is that of the
+/// picture alone.
 Atlas::Place Atlas::reserve(int width, int height) {
   const int fullWidth = width + 2, fullHeight = height + 2;
   auto place = [&](uint32_t index, int x, int y) {
@@ -53,7 +54,7 @@ Atlas::Place Atlas::reserve(int width, int height) {
                  .width = width,
                  .height = height};
   };
-  if (std::max(width, height) > largestShared) return place(newPage(fullWidth, fullHeight, false), 0, 0);
+  if (std::max(width, height) > largestShared) return place(newPage(width, height, false), -1, -1);
 
   for (uint32_t i = 0; i < pages_.size(); i++) {
     Page& page = pages_[i];
@@ -78,6 +79,12 @@ Atlas::Place Atlas::reserve(int width, int height) {
 
 Atlas::Place Atlas::add(const Pixels& pixels) {
   const Place place = reserve(pixels.width, pixels.height);
+  glBindTexture(GL_TEXTURE_2D, texture(place.page));
+  if (!pages_[place.page].shared) {
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, pixels.width, pixels.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                    pixels.data.data());
+    return place;
+  }
   // The border repeats the edge, so that neighbours never shine through and tiles meet without a seam.
   Pixels bordered(pixels.width + 2, pixels.height + 2);
   for (int y = 0; y < bordered.height; y++) {
@@ -87,7 +94,6 @@ Atlas::Place Atlas::add(const Pixels& pixels) {
     std::copy_n(from, pixels.width, to + 1);
     to[pixels.width + 1] = from[pixels.width - 1];
   }
-  glBindTexture(GL_TEXTURE_2D, texture(place.page));
   glTexSubImage2D(GL_TEXTURE_2D, 0, column(place) - 1, row(place) - 1, bordered.width, bordered.height,
                   GL_RGBA, GL_UNSIGNED_BYTE, bordered.data.data());
   return place;

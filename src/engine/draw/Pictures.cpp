@@ -74,7 +74,8 @@ Size sizeOf(std::string_view file) {
 }
 
 Pixels drawSvg(std::string_view svg, int width, int height) {
-  const Pixels drawn(IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(svg.data(), int(svg.size())), width, height));
+  Pixels drawn(IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(svg.data(), int(svg.size())), width, height));
+  if (drawn.width <= width && drawn.height <= height) return drawn;
   // The library may round up, which adds an empty column or row.
   return drawn.part(0, 0, std::min(width, drawn.width), std::min(height, drawn.height));
 }
@@ -189,6 +190,7 @@ Pixels Pictures::draw(const Picture& picture, int width, int height) {
     const std::string file = Inside::read(source.file, SIZE_MAX);
     Pixels pixels = isSvg(file) ? drawSvg(file, width, height)
                                 : Pixels(IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1));
+    if (!pixels.empty() && pixels.width <= width && pixels.height <= height) return pixels;
     if (!pixels.empty())
       return pixels.resized(std::min(width, pixels.width), std::min(height, pixels.height));
     inside_->reportBroken(picture.id, fmt::format("can't be read: {}", IMG_GetError()));

@@ -5,23 +5,28 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 Pixels::Pixels(SDL_Surface* surface) {
   if (!surface) return;
-  SDL_Surface* rgba = SDL_ConvertSurfaceFormat(surface, SDL_PIXELFORMAT_RGBA32, 0);
-  SDL_FreeSurface(surface);
-  if (!rgba) return;
-  *this = Pixels(rgba->w, rgba->h);
-  for (int y = 0; y < height; ++y) {
-    const uint8_t* from = static_cast<const uint8_t*>(rgba->pixels) + size_t(y) * rgba->pitch;
-    auto* to = reinterpret_cast<uint8_t*>(&at(0, y));
-    for (int x = 0; x < width; ++x, from += 4, to += 4) {
-      const int alpha = from[3];
-      for (int i = 0; i < 3; ++i) to[i] = uint8_t((from[i] * alpha + 127) / 255);
-      to[3] = uint8_t(alpha);
-    }
+  if (surface->format->format != SDL_PIXELFORMAT_RGBA32) {
+    SDL_Surface* rgba = SDL_ConvertSurfaceFormat(surface, SDL_PIXELFORMAT_RGBA32, 0);
+    SDL_FreeSurface(std::exchange(surface, rgba));
+    if (!surface) return;
   }
-  SDL_FreeSurface(rgba);
+  width = surface->w, height = surface->h;
+  data.reserve(size_t(width) * height);
+  for (int y = 0; y < height; ++y) {
+    const auto* bytes = static_cast<const uint8_t*>(surface->pixels) + size_t(y) * surface->pitch;
+    const auto* row = reinterpret_cast<const uint32_t*>(bytes);
+    data.insert(data.end(), row, row + width);
+  }
+  SDL_FreeSurface(surface);
+  for (uint32_t& pixel : data) {
+    const uint32_t alpha = pixel >> 24;
+    const auto times = [&](int shift) { return ((pixel >> shift & 255) * alpha + 127) / 255 << shift; };
+    if (alpha < 255) pixel = alpha << 24 | times(16) | times(8) | times(0);
+  }
 }
 
 Pixels Pixels::part(int x, int y, int partWidth, int partHeight) const {
