@@ -103,11 +103,10 @@ struct Pictures::Inside {
   std::unordered_map<int, Pixels> shapes;  // small ones, of the pictures that were asked for theirs
 
   std::optional<std::filesystem::path> findFile(std::string_view name) const {
+    for (const char* folder : {"", "images/", "art/"})
+      if (auto path = files.find(folder + std::string(name))) return path;
     const size_t slash = name.rfind('/');
-    for (std::string_view wanted : {name, name.substr(slash == std::string_view::npos ? 0 : slash + 1)})
-      for (const char* folder : {"", "images/", "art/"})
-        if (auto path = files.find(folder + std::string(wanted))) return path;
-    return {};
+    return slash == std::string_view::npos ? std::nullopt : findFile(name.substr(slash + 1));
   }
 
   Drawing drawing(const Picture& picture) {
