@@ -206,6 +206,7 @@ Pixels Pictures::draw(const Picture& picture, int width, int height) {
 }
 
 bool Pictures::isSolid(const Picture& picture, Vec2 at) {
+  if (!Rect(0, 0, 1, 1).contains(at)) return false;
   constexpr double cell = 8;
   constexpr unsigned least = 110;  // of 255, on the average of a cell
   const auto [found, isNew] = inside_->shapes.try_emplace(picture.id);
@@ -214,5 +215,5 @@ bool Pictures::isSolid(const Picture& picture, Vec2 at) {
     shape =
         draw(picture, int(std::ceil(picture.size.width / cell)), int(std::ceil(picture.size.height / cell)));
   const int x = int(std::floor(at.x * shape.width)), y = int(std::floor((1 - at.y) * shape.height));
-  return x >= 0 && y >= 0 && x < shape.width && y < shape.height && shape.at(x, y) >> 24 >= least;
+  return x < shape.width && y < shape.height && shape.at(x, y) >> 24 >= least;
 }
