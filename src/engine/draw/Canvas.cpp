@@ -301,7 +301,9 @@ struct Canvas::Inside {
   Kept placeOf(const Picture& picture, double stretch) {
     if (!withScreen) return {};
     int step = largestStep;
-    for (stretch *= 0.98; stretch <= 1 && step > largestStep - steps + 1; stretch *= 2) step--;
+    // Windows that open and buttons that are tapped are a little larger for a moment: not worth a finer one.
+    constexpr double bounce = 0.92;
+    for (stretch *= bounce; stretch <= 1 && step > largestStep - steps + 1; stretch *= 2) step--;
     if (size_t(picture.id) >= places.size()) places.resize(picture.id + 1);
     Kept& place = places[picture.id][largestStep - step];
     if (!atlas->keep(place)) {
