@@ -163,8 +163,11 @@ void updateLayer::install(const fs::path& archive) {
 
 void updateLayer::enterGame() {
   Engine& e = engine();
-  for (const std::string& folder : {std::string(), std::string("res"), "res/i18n/" + e.texts.language()})
-    e.files.addSearchPath(updateStoragePath() / folder, true);
-  e.refreshResources();
+  std::error_code none;
+  if (fs::exists(updateStoragePath(), none)) {  // else all pictures would be made anew for nothing
+    for (const std::string& folder : {std::string(), std::string("res"), "res/i18n/" + e.texts.language()})
+      e.files.addSearchPath(updateStoragePath() / folder, true);
+    e.refreshResources();
+  }
   openLogin();
 }
