@@ -343,6 +343,10 @@ Rules activityRules() {
       {MsgType::ACTIVITY_UPDATE_DETAIL, updated(),
        choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip}})},
       {MsgType::ACTIVITY_RESIST_UPDATE, waveCame},
+      {MsgType::MSG_SET_WAVE,
+       [](const Value& c) {
+         waveCame(Value::table({{"expectWave", c["maxW"]}}));
+       }},
 
       {MsgType::ACTIVITY_BUTTON_SHOW, refill(&U::activity_buttons_show, "list", "id"),
        refill(&U::activity_buttons_down_show, "acts", "id")},

@@ -1,6 +1,9 @@
 #include "common/Client.h"
+#include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/records/buildings.h"
 #include "model/state/alliance.h"
+#include "model/state/buildings.h"
 #include "model/state/ranks.h"
 #include "model/time.h"
 #include "protocol/codes.h"
@@ -78,6 +81,8 @@ TEST_F(events, invadersComeInWaves) {
   EXPECT_EQ(stage.lastSent(MsgType::MSG_SET_WAVE), R"({"maxW":11})");
   stage.receive(MsgType::MSG_SET_WAVE, R"({"maxW": 11})");
   EXPECT_EQ(stage.text("Text_waves"), "Waves: 11");
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 55, "expectWave": 10})");  // of the next day
+  EXPECT_EQ(stage.text("Text_waves"), "Waves: 10");
 
   update(
       55,
@@ -150,6 +155,9 @@ TEST_F(events, questionsAreAskedInTurn) {
   stage.tap("Image_Item[0]");
   stage.tap("Button_next");
   EXPECT_TRUE(stage.shows("Text_Finish"));
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW,
+                R"({"activityId": 47, "endDate": 1700900000000, "finish": 0, )" + questions + "}");
+  EXPECT_EQ(stage.text("Text_Quest"), "2/3. Two?");  // the same ones in a new quiz
   show(47, R"("finish": 1, )" + questions);
   EXPECT_FALSE(stage.shows("Text_Quest"));
 }
@@ -172,6 +180,17 @@ TEST_F(events, signingUpForWars) {
   stage.shot("netBattleCell");
   stage.tap("Button_sign");
   EXPECT_EQ(stage.text("tip"), "Your town centre must reach level 15.");
+  stage.rows("building", R"([{"id": 1, "level": 15}])");
+  cfgStore().load(CfgType::BUILDING);
+  change(buildingState()).centerBuild =
+      std::make_shared<buildingData>(buildingData{Value::table({{"defId", 1}})});
+  stage.tap("Button_sign");
+  update(51, R"("list": [])");
+  EXPECT_EQ(stage.find("Button_sign")->shownText(), "Signed up");
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW,
+                R"({"activityId": 51, "endDate": 1700900000000})");  // the next one
+  EXPECT_EQ(stage.find("Button_sign")->shownText(), "Sign up");
+  EXPECT_TRUE(stage.find("Button_sign")->enabled());
   show(92, R"("join": false)");
   stage.shot("netBattleDuoqiCell");
   update(92, R"("join": true)");

@@ -13,7 +13,7 @@ namespace {
 void showSigned(View& panel, bool isSigned) {
   auto& button = panel.widget<Button>("Button_sign");
   me::setBtnEnabled(button, !isSigned);
-  if (isSigned) button.setTitle("signedUpAlready"_text);
+  button.setTitle(isSigned ? "signedUpAlready"_text : "signUp"_text);
 }
 
 /// The war of servers, for which the player signs up here.
@@ -29,12 +29,12 @@ class netBattleCell final : public ActivityPanel {
   void refresh() override;
   void signUp();
 
-  bool isSigned_ = false;
+  std::optional<Value> signedFor_;  // a war, by its end; the next one is open to him again
   RankList servers_{*this};
 };
 
 void netBattleCell::refresh() {
-  showSigned(*this, isSigned_ || content()["reged"].toBool());
+  showSigned(*this, content()["reged"].toBool() || signedFor_ == content()["endDate"]);
   std::vector<RankList::Entry> servers;
   for (const Value& server : content()["list"].items()) servers.push_back({.name = server["name"].toText()});
   servers_.show(std::move(servers), 0);
@@ -44,7 +44,7 @@ void netBattleCell::signUp() {
   constexpr int64_t grownUp = 15;
   if (getCenterLevel() < grownUp) return showTip("townCentreNeedsLevelFifteen"_text);
   request(claim(), own([this](const Value&) {
-            isSigned_ = true;
+            signedFor_ = content()["endDate"];
             showTip("signUpDone"_text);
             refresh();
           }),

@@ -26,7 +26,7 @@ class questCell final : public ActivityPanel {
   void answer();
   const Value& questions() const { return content()["qustion"]; }
 
-  std::vector<std::string> titles_;
+  std::string quiz_;              // when it ends, and what it asks
   size_t number_ = 0;             // of the question that is shown; behind the last one he is done
   std::map<size_t, int> chosen_;  // during this visit
   TableList<Value> answers_{*this,
@@ -49,16 +49,16 @@ void questCell::init() {
 }
 
 void questCell::refresh() {
-  std::vector<std::string> titles;
-  for (const Value& question : questions().items()) titles.push_back(question["title"].toText());
-  if (std::exchange(titles_, titles) != titles) {  // he begins where he has not answered yet
+  std::string quiz = content()["endDate"].toText();
+  for (const Value& question : questions().items()) quiz += question["title"].toText();
+  if (std::exchange(quiz_, quiz) != quiz) {  // he begins where he has not answered yet
     chosen_.clear();
     const auto isOpen = [](const Value& question) { return question["uAnswer"].toInt() <= 0; };
     const auto all = questions().items();
     const auto first = std::ranges::find_if(all, isOpen);
     number_ = first == all.end() ? 0 : size_t(first - all.begin());
   }
-  const bool isFinished = content()["finish"].toInt(1) != 0 || number_ >= titles_.size();
+  const bool isFinished = content()["finish"].toInt(1) != 0 || number_ >= questions().size();
   widget("quiz").setVisible(!isFinished);
   widget("Text_Finish").setVisible(isFinished);
   if (!isFinished) showQuestion();

@@ -25,8 +25,7 @@ namespace {
 /// Invaders come in waves, and the guards stand against them.
 class resistInvasionCell final : public ActivityPanel {
  public:
-  resistInvasionCell(Node& node, const Value& opened)
-      : ActivityPanel(node, opened), wave_(opened["expectWave"].toInt(1)) {}
+  using ActivityPanel::ActivityPanel;
 
  private:
   enum Status { open, running, joined, closed };
@@ -35,8 +34,9 @@ class resistInvasionCell final : public ActivityPanel {
   void showRunning();
   void showWaiting();
   int64_t status() const { return content()["status"].toInt(); }
+  /// How many the player wants to face.
+  int64_t waves() const { return content()["expectWave"].toInt(1); }
 
-  int64_t wave_;  // how many the player wants to face
   RankList ranks_{*this};
 };
 
@@ -50,18 +50,14 @@ void resistInvasionCell::init() {
   onClick("Button_rank", [] { openRankings(RankType::RESIST_INVASION_RANK); });
   onClick("Button_report", [] { openMailOf(MAILRESIST); });
   onClick("enemyDetailBtn", openInvaders);
-  onClick("Button_oset", [this] { chooseWaves(wave_); });
+  onClick("Button_oset", [this] { chooseWaves(waves()); });
   onClick("joinBtn", [this] { send(claim(), "joinBtn"); });
-  onMessage(MsgType::MSG_SET_WAVE, [this](const Value& c) {
-    wave_ = c["maxW"].toInt(wave_);
-    refresh();
-  });
 }
 
 void resistInvasionCell::refresh() {
   widget("startPanel").setVisible(status() == running);
   widget("closePanel").setVisible(status() != running);
-  setText("Text_waves", formatText("wavesReached"_text, wave_));
+  setText("Text_waves", formatText("wavesReached"_text, waves()));
   status() == running ? showRunning() : showWaiting();
 }
 
@@ -69,7 +65,7 @@ void resistInvasionCell::showRunning() {
   const Value& c = content();
   constexpr size_t mostFailures = 3;
   showTimeLeft(until("countdown"), "endsIn"_text);
-  setText("Text_18", c["wave"].toInt() > wave_          ? "withstoodAllWaves"_text
+  setText("Text_18", c["wave"].toInt() > waves()        ? "withstoodAllWaves"_text
                      : c["fail"].size() >= mostFailures ? "guardsLostThreeTimes"_text
                                                         : formatText("waveOf"_text, c["wave"], c["maxWave"]));
   for (size_t i = 0; i < mostFailures; ++i)
