@@ -83,9 +83,11 @@ class Stages final : public Activity {
   bool isContest() const { return id == ACTIVITY_ID_TIME_LIMIT; }
   int64_t ofAll() const { return RankType::PROMITION_TOTAL + (isContest() ? 0 : 100 * id); }
   Ranking all() const { return scores_.ranked(ofAll(), begins); }
+  /// After the last day the first stage of the next contest follows.
   const Value& rowOf(int64_t later) const {
     const Value& stages = rows(isContest() ? "limit_activity" : "limit_task_activity");
-    return stages[size_t(dayNumber() - 1 + later) % stages.size()];
+    const int64_t length = (ends - begins) / day;
+    return stages[size_t((dayNumber() - 1 + later) % length) % stages.size()];
   }
 
   void keep(Memory& memory) override { memory("stage", *stage_)("goals", *goals_); }
