@@ -7,13 +7,6 @@
 #include "engine/draw/Canvas.h"
 #include "engine/ui/Attributes.h"
 
-namespace {
-uint64_t nextArrival() {
-  static uint64_t last = 0;  // only orders siblings
-  return ++last;
-}
-}  // namespace
-
 Node::Node() = default;
 
 Node::Node(const Node& other)
@@ -59,7 +52,7 @@ void Node::addNode(std::unique_ptr<Node> child, int64_t z) {
   Node& node = *child;
   node.parent_ = this;
   node.z_ = z;
-  node.arrival_ = nextArrival();
+  node.arrival_ = ++arrivals_;
   children_.push_back(std::move(child));
   drawOrder_.push_back(&node);
   unsorted_ = true;
@@ -204,7 +197,7 @@ void Node::tellParentOfSize() {
 
 void Node::setZ(int64_t z) {
   z_ = z;
-  arrival_ = nextArrival();
+  arrival_ = ++arrivals_;
   if (parent_) parent_->unsorted_ = true;
 }
 

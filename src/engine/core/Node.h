@@ -267,7 +267,8 @@ class Node : public Living {
   double rotation_ = 0, opacity_ = 255;
   int rests_ = 0;
   int64_t z_ = 0;
-  uint64_t arrival_ = 0;
+  static inline uint64_t arrivals_ = 0;
+  uint64_t arrival_ = 0;  // orders siblings, and tells what has come since a tap
   Color color_;
   bool visible_ = true, enabled_ = true, running_ = false, template_ = false, window_ = false, grey_ = false,
        clips_ = false, floats_ = false, lifts_ = false, unsorted_ = false, arranging_ = false,

@@ -38,12 +38,15 @@ Node& Touches::windowAt(Vec2 at) const {
   return node ? *node : screen_;
 }
 
-/// It comes down where another one has just been lifted, and on another window: the player can't have seen
-/// that yet, and means what was there before.
+/// It comes down where another one has just tapped, and on another window or on what has come since, like the
+/// next row of a list: the player can't have seen that yet, and means what was there before.
 bool Touches::isHasty(const Finger& finger) const {
   constexpr double aGlance = 0.25, aFingertip = 40;
-  return last_ && engine().now() - last_->end < aGlance && (finger.at - last_->at).length() < aFingertip &&
-         finger.window != last_->window;
+  if (!last_ || last_->decided || engine().now() - last_->end >= aGlance ||
+      (finger.at - last_->at).length() >= aFingertip)
+    return false;
+  const Node* node = front(finger.at);
+  return finger.window != last_->window || (node && node->arrival_ > last_->arrivals);
 }
 
 void Touches::began(int id, Vec2 at) {
@@ -147,6 +150,7 @@ void Touches::finish(int id, bool cancelled) {
   }
   for (size_t i = 0; i < finger->told; i++)
     tell(*finger, finger->under[i], cancelled ? TouchPhase::cancelled : TouchPhase::ended);
+  finger->arrivals = Node::arrivals_;
 }
 
 void Touches::cancelAll() {

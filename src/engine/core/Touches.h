@@ -8,7 +8,8 @@
 
 /// Brings fingers to the nodes under them. The nodes are fixed when a finger comes down, and each gets its
 /// end or its cancel. A drag goes to the innermost container that scrolls along its direction, and cancels
-/// the tap. Nobody hears the second tap of two quick ones if the first has opened or closed a window there.
+/// the tap. Nobody hears the second tap of two quick ones if the first has opened or closed a window there,
+/// or if something else has come there since.
 class Touches {
  public:
   static constexpr double dragThreshold = 12;  // points
@@ -51,7 +52,8 @@ class Touches {
     Weak<Node> scrolling{};
     bool decided = false;  // whether it drags a container can't change any more
     Vec2 speed{}, sinceStep{};
-    double end = 0;  // when it was lifted
+    double end = 0;         // when it was lifted
+    uint64_t arrivals = 0;  // of nodes until then
   };
 
   void collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under) const;

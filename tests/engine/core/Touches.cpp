@@ -187,3 +187,20 @@ TEST_F(TouchesTest, whatHasJustComeOrGoneIsNotWhatAQuickFingerMeans) {
   tapTwice(0.5);
   EXPECT_FALSE(window) << "he has seen it";
 }
+
+/// A list moves up once the order of the first tap is carried out.
+TEST_F(TouchesTest, theNextRowIsNotWhatAQuickFingerMeans) {
+  Node* first = &box(scene, "a", {0, 0, 100, 100});
+  box(scene, "b", {0, 100, 100, 100});
+  stage.tap({50, 50});
+  first->remove();
+  box(scene, "c", {0, 0, 100, 100});
+  log.clear();
+  stage.tap({50, 50});
+  EXPECT_EQ(log, "");
+  stage.tap({50, 150});
+  EXPECT_EQ(log, "b+b.b-b!") << "elsewhere he sees what he taps";
+  stage.wait(0.3);
+  stage.tap({50, 50});
+  EXPECT_EQ(log, "b+b.b-b!c+c.c-c!");
+}
