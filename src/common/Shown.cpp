@@ -163,6 +163,8 @@ void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)
   }
   questions_.push_back(added);
   added->isAnswered = added->how.isKnown;
+  // Nobody sees a button rest before its window is there.
+  if (!added->how.later && !view.node().running()) added->how.button = nullptr;
   const bool goesOn = added->how.later && !added->how.button;
   if (!added->isAnswered) ask(*added, goesOn ? Asker::hastyPlayer : Asker::player);
 }

@@ -128,6 +128,17 @@ TEST_F(ShownTest, whereNoAnswerComesNothingOpens) {
   EXPECT_TRUE(winMgr::getWindow<listView>()) << "something else was refused";
 }
 
+/// Else it would come up wherever he has gone meanwhile.
+TEST_F(ShownTest, thePlayerStaysUntilTheWindowIsThere) {
+  winMgr::openOnce<window>(
+      [](window& opened) { opened.shows(build::FAMILY_LIST(), {}, {.button = opened.widget("btn_ok")}); },
+      {.layout = "zzlaaa.csb"});
+  EXPECT_TRUE(stage.shows("waitMask"));
+  stage.receive(MsgType::FAMILY_LIST);
+  EXPECT_FALSE(stage.shows("waitMask"));
+  EXPECT_TRUE(stage.shows("btn_ok"));
+}
+
 TEST_F(ShownTest, aQuestionIsAskedAnewOnceForAll) {
   std::string heard;
   const auto one = [&](const Value& c) { heard += "1" + c["name"].toText(); };

@@ -37,13 +37,13 @@ void MapHud::init() {
     auto& marks = scene().part<MapMarks>();
     marks.showsFound() ? marks.endSearch() : openTargetSearch();
   });
-  hud.bind("fortBtn", [this](Node& button) {
+  hud.bind("fortBtn", [this](Node&) {
     if (engine().now() < fortsKeepUntil_) return openFortList();
     request(build::WORLD_FORTRESS_INIT(), own([this](const Value&) {
               fortsKeepUntil_ = engine().now() + fortListKeeps;
               openFortList();
             }),
-            {.answer = MsgType::WORLD_FORTRESS_FAMILY_INIT, .button = button});
+            {.answer = MsgType::WORLD_FORTRESS_FAMILY_INIT});
   });
   hud.bind("netbattleBtn_gift",
            [](Node&) { journey().isAt(CROSS_ACT_FLAG) ? openFlagRewards() : openBattleRewards(); });
