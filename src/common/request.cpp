@@ -84,6 +84,8 @@ void pendingRequest::send(const Message& command) {
   });
   using enum MsgType;  // refusals without an alert
   onMessage({FAMILY_NOT_INFOR_HINT, FAMILY_CREATE_ERROR, FAMILY_APPLY_ERROR}, [this] { refused(); });
+  if (connection_.get() == &crossConn())  // the event is over, and its server gone
+    onMessage({CROSS_SEVER_SHUT_DOWN, CROSS_SEVER_ONEXIT}, [this] { refused(); });
   state_ = connection_->addStateListener(own([this](NetEvent event) {
     if (event != NET_EVT_CONNECTED) end(nullptr);
   }));

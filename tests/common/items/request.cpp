@@ -67,6 +67,18 @@ TEST(request, endsOnceWithItsAnswerOrAFailure) {
   }
 }
 
+/// The server of an event goes with it.
+TEST(request, nobodyWaitsForAServerThatIsGone) {
+  ServerStage stage;
+  beAway();
+  request(build::CROSS_SEVER_SCORE_RANK(1));
+  request(build::SHOP_INIT(5));
+  stage.receive(MsgType::CROSS_SEVER_SHUT_DOWN);
+  EXPECT_TRUE(stage.masked()) << "the own server's answer comes";
+  stage.receive(MsgType::SHOP_INIT);
+  EXPECT_FALSE(stage.masked());
+}
+
 TEST(request, theMaskWaitsForTheLastOfSeveral) {
   ServerStage stage;
   request(build::FAMILY_LIST());
