@@ -105,6 +105,8 @@ TEST_F(ActionWindows, theChosenStrategyIsLaunched) {
   stage.tap("ThroneStrategy/Panel_cell[1]");
   stage.tap("Button_launch");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_THRONE_STRATEGY_START), R"({"strategyId":1})");
+  const Node& launch = *stage.find("Button_launch");
+  EXPECT_FALSE(stage.engine.touches.reaches(launch, launch.toScreen({10, 10}))) << "not twice";
   stage.receive(MsgType::WORLD_THRONE_STRATEGY,
                 R"({"countdown": 5000, "list": [{"defId": 3}, {"defId": 1}]})");
   EXPECT_FALSE(stage.find("Button_launch")->enabled());

@@ -117,8 +117,10 @@ class ThroneStrategy final : public View {
 
 void ThroneStrategy::init() {
   closeOn({"close"});
-  onClick("Button_launch",
-          [this] { sendCommand(build::WORLD_THRONE_STRATEGY_START(strategies_.selection().defId)); });
+  onClick("Button_launch", [this] {
+    widget("Button_launch").lockClicks(1);  // two quick taps would launch it twice
+    sendCommand(build::WORLD_THRONE_STRATEGY_START(strategies_.selection().defId));
+  });
   shows(build::WORLD_THRONE_STRATEGY());
   shows([this] { refreshList(); });
 }
