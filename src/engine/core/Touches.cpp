@@ -32,28 +32,27 @@ void Touches::collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under
 }
 
 /// The screen where there is none.
-Node& Touches::windowAt(Vec2 at) const {
-  Node* node = front(at);
+Node& Touches::windowAround(Node* node) const {
   while (node && !node->isWindow()) node = node->parent();
   return node ? *node : screen_;
 }
 
 /// It comes down where another one has just tapped, and on another window or on what has come since, like the
 /// next row of a list: the player can't have seen that yet, and means what was there before.
-bool Touches::isHasty(const Finger& finger) const {
+bool Touches::isHasty(const Finger& finger, const Node* touched) const {
   constexpr double aGlance = 0.25, aFingertip = 40;
   if (!last_ || last_->decided || engine().now() - last_->end >= aGlance ||
       (finger.at - last_->at).length() >= aFingertip)
     return false;
-  const Node* node = front(finger.at);
-  return finger.window != last_->window || (node && node->arrival_ > last_->arrivals);
+  return finger.window != last_->window || (touched && touched->arrival_ > last_->arrivals);
 }
 
 void Touches::began(int id, Vec2 at) {
   if (fingers_.contains(id)) finish(id, true);
   if (onAnyTouch) onAnyTouch(at);
-  auto finger = std::make_shared<Finger>(Finger{id, at, at, windowAt(at)});
-  if (isHasty(*finger)) return;
+  Node* touched = front(at);
+  auto finger = std::make_shared<Finger>(Finger{id, at, at, windowAround(touched)});
+  if (isHasty(*finger, touched)) return;
   std::erase_if(outside_, [](auto& node) { return !node; });
   for (auto& node : std::vector(outside_))
     if (node && node->running() && !node->covers(at)) node->touchedOutside();

@@ -57,8 +57,8 @@ class Touches {
   };
 
   void collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under) const;
-  Node& windowAt(Vec2 at) const;
-  bool isHasty(const Finger& finger) const;
+  Node& windowAround(Node* node) const;
+  bool isHasty(const Finger& finger, const Node* touched) const;
   void tell(Finger& finger, Target& target, TouchPhase phase);
   void tellNext(Finger& finger);
   void decideDrag(Finger& finger);
