@@ -71,8 +71,6 @@ int64_t halfHour() {
 
 const Node& topOf(const Node& node) { return node.parent() ? topOf(*node.parent()) : node; }
 
-bool isSame(const Message& a, const Message& b) { return a.t == b.t && a.c == b.c; }
-
 /// What servers tell by themselves, or after an order, answers a question as well, where it is sure to be
 /// about the same.
 bool isAnswer(const Message& message, const Message& question, const Waiting& how) {
@@ -157,7 +155,7 @@ void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)
       questions_, [&](const auto& one) { return one->view.get() == &view && one->message.t == question.t; });
   const auto added = std::make_shared<Question>(Question{view, question, std::move(take), std::move(how)});
   if (known != questions_.end()) {
-    if (refills && isSame((*known)->message, question)) return;
+    if (refills && (*known)->message == question) return;
     added->about = (*known)->about;
     questions_.erase(known);
   }
@@ -174,9 +172,7 @@ void Shown::ask(Question& question, Asker asker) {
   if (asker == Asker::window) {
     how.refusalEnds = true;
     how.failed = own([this, asked = question.message, window = question.about] {
-      const auto isMeant = [&](const auto& one) {
-        return one->about == window && isSame(one->message, asked);
-      };
+      const auto isMeant = [&](const auto& one) { return one->about == window && one->message == asked; };
       if (std::ranges::none_of(questions_, isMeant)) return;  // it shows other things
       Node* around = window.get();                            // a page goes with its window
       while (around && !around->isWindow()) around = around->parent();
@@ -186,7 +182,7 @@ void Shown::ask(Question& question, Asker asker) {
   const auto answered = own([this, asked = question.message](const Value& answer) {
     const auto all = questions_;  // all who want to know it hear of it
     for (const auto& one : all)
-      if (one->view && isSame(one->message, asked)) take(*one, answer);
+      if (one->view && one->message == asked) take(*one, answer);
   });
   question.pending = ::ask(question.message, answered, how, asker);
 }
@@ -206,7 +202,7 @@ void Shown::hear(const Message& message) {
   const auto questions = questions_;
   const auto isAsked = [&](const Question& question) {
     return std::ranges::any_of(
-        questions, [&](const auto& one) { return one->pending && isSame(one->message, question.message); });
+        questions, [&](const auto& one) { return one->pending && one->message == question.message; });
   };
   for (const auto& one : questions)
     if (one->view && one->isAnswered && isAnswer(message, one->message, one->how) && !isAsked(*one))
@@ -227,7 +223,7 @@ void Shown::askForOld() {
     const bool isOld = all || one->oldFrom <= me::nowMs();
     if (!isOld || !one->view || one->pending) continue;
     one->oldFrom = nextTime(one->message);
-    if (std::ranges::none_of(old, [&](const auto& other) { return isSame(other->message, one->message); }))
+    if (std::ranges::none_of(old, [&](const auto& other) { return other->message == one->message; }))
       old.push_back(one);
   }
   for (const auto& one : old) ask(*one, Asker::window);

@@ -26,9 +26,7 @@ class pendingRequest final : public View {
   }
   void send(const Message& command);
   void refused();
-  bool isFor(const Message& command) const {
-    return !isRefused_ && command.t == command_.t && command.c == command_.c;
-  }
+  bool isFor(const Message& command) const { return !isRefused_ && command == command_; }
 
   const Asker asker;
   bool isOpenOrder() const { return isOrder_ && !isRefused_; }
@@ -137,7 +135,7 @@ Weak<Node> ask(const Message& command, Callback<void(const Value&)> done, Waitin
 
 void request(const Message& command, Owned<void(const Value&)> done, Waiting how) {
   for (const freshOrder* one : viewsIn<freshOrder>(engine().overlay()))
-    if (one->order.t == command.t && one->order.c == command.c) return how.failed();
+    if (one->order == command) return how.failed();
   // A window that was filled anew meanwhile has a fresh button, which doesn't rest.
   if (how.button && std::ranges::any_of(pendingRequests(), [&](auto& one) { return one->isFor(command); }))
     return;

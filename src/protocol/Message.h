@@ -26,6 +26,8 @@ struct Message {
   MsgType t;
   Value c = Value::table();  // the content
   int v = PROTOCOL_VERSION;
+
+  bool operator==(const Message& other) const = default;
 };
 
 /// A command that changes nothing, so that a window may ask it anew.
