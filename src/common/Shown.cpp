@@ -217,10 +217,10 @@ void Shown::hear(const Message& message) {
 
 void Shown::askForOld() {
   const bool all = std::exchange(isOutdated_, false);
-  if (!all && isOrderPending()) return;  // else nobody knows what a refusal is about
   std::vector<std::shared_ptr<Question>> old;
   for (const auto& one : questions_) {
-    const bool isOld = all || one->oldFrom <= me::nowMs();
+    // While an order may be refused, nobody would know what the refusal is about.
+    const bool isOld = all || (one->oldFrom <= me::nowMs() && !isOrderPending());
     if (!isOld || !one->view || one->pending) continue;
     one->oldFrom = nextTime(one->message);
     if (std::ranges::none_of(old, [&](const auto& other) { return other->message == one->message; }))
