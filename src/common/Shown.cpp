@@ -215,13 +215,15 @@ void Shown::hear(const Message& message) {
         one->oldFrom = std::min(one->oldFrom, soon);
 }
 
+void Shown::outdate() {
+  for (const auto& one : questions_) one->oldFrom = 0;
+}
+
 void Shown::askForOld() {
-  const bool all = std::exchange(isOutdated_, false);
   std::vector<std::shared_ptr<Question>> old;
   for (const auto& one : questions_) {
     // While an order may be refused, nobody would know what the refusal is about.
-    const bool isOld = all || (one->oldFrom <= me::nowMs() && !isOrderPending());
-    if (!isOld || !one->view || one->pending) continue;
+    if (one->oldFrom > me::nowMs() || !one->view || one->pending || isOrderPending()) continue;
     one->oldFrom = nextTime(one->message);
     if (std::ranges::none_of(old, [&](const auto& other) { return other->message == one->message; }))
       old.push_back(one);

@@ -24,7 +24,7 @@ class Shown : public Living {
   void open(std::unique_ptr<Node> window, Owned<void(std::unique_ptr<Node>)> add);
   /// What servers were asked may have another answer now: an order was lost, and may have been carried out,
   /// or the player wants to see a window that is open already.
-  void outdate() { isOutdated_ = true; }
+  void outdate();
 
   /// Whether a window is being filled anew by itself: what the player has chosen, typed or scrolled to stays.
   static bool isRefilling();
@@ -51,6 +51,5 @@ class Shown : public Living {
   std::vector<std::shared_ptr<Fill>> fills_;          // in the order in which they were first called
   std::vector<std::shared_ptr<Question>> questions_;  // the newest of each kind in a view
   std::vector<Opening> openings_;
-  bool isOutdated_ = false;
   int64_t halfHour_ = 0, newsHeard_ = 0;
 };

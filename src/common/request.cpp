@@ -143,7 +143,8 @@ void request(const Message& command, Owned<void(const Value&)> done, Waiting how
 }
 
 bool isOrderPending() {
-  return std::ranges::any_of(pendingRequests(), [](const auto& one) { return one->isOpenOrder(); });
+  return gameConn().isOrderInDoubt() ||
+         std::ranges::any_of(pendingRequests(), [](const auto& one) { return one->isOpenOrder(); });
 }
 
 bool endRefused() {

@@ -150,6 +150,7 @@ TEST_F(ArenaTest, betsAreKnownOnceTheLinkIsMended) {
   stage.tap("defender_2/btn_bet");
   stage.wait(0.5);
   stage.tap("img_defender/btn_bets");
+  gameConn().report(NET_EVT_RECONNECTING);
   stage.receive(MsgType::ROLE_INFO);
   EXPECT_EQ(stage.lastSent(MsgType::PVP_INFO), R"({"id":1,"history":false})");
   info(5, reports(1));

@@ -36,7 +36,8 @@ TEST_F(DuelTest, afterADuelTheRankingIsFresh) {
   tap("Image_player[0]/Button_Battle");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_SHIP_REFIT_PVP_BATTLE), R"({"targetRank":5})");
   stage.sent.clear();
-  receive(MsgType::ROLE_INFO);  // the link was broken, and nobody knows how it went
+  gameConn().report(NET_EVT_RECONNECTING);
+  receive(MsgType::ROLE_INFO);  // nobody knows how it went
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_SHIP_REFIT_ENTER_PVP));
 }
 

@@ -152,8 +152,10 @@ TEST_F(ShownTest, aQuestionIsAskedAnewOnceForAll) {
            {"a mended link", [&] { mendLink(); }},
            {"midnight", [&] { stage.skip(1800); }},
            {"a lost order", [&] {
-              sendCommand(build::PVP_BET(1, 2, 1, 1));
-              gameConn().report(NET_EVT_RECONNECTING);
+              request(build::PVP_BET(1, 2, 1, 1));
+              stage.receive(MsgType::PONG);
+              stage.wait(16);
+              stage.takeProblems();
             }}}) {
     SCOPED_TRACE(event);
     stage.sent.clear();
@@ -163,5 +165,29 @@ TEST_F(ShownTest, aQuestionIsAskedAnewOnceForAll) {
     EXPECT_EQ(sent(MsgType::FAMILY_LIST), 1);
     stage.receive(MsgType::FAMILY_LIST, R"({"name": "a "})");
     EXPECT_EQ(heard, "1a 2a ");
+  }
+}
+
+/// Servers don't say what they refuse.
+TEST_F(ShownTest, aRefusalIsAboutWhatThePlayerHasOrdered) {
+  openList();
+  stage.receive(MsgType::FAMILY_LIST, R"({"name": "Ravens"})");
+  stage.wait(1);
+  stage.sent.clear();
+  for (const auto& [name, order] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
+           {"he waits", [] { request(build::FAMILY_INVITE_ALL()); }},
+           {"he goes on", [] { sendCommand(build::FAMILY_INVITE_ALL()); }}}) {
+    SCOPED_TRACE(name);
+    order();
+    stage.client.shown->outdate();
+    stage.wait(0.1);
+    EXPECT_EQ(sent(MsgType::FAMILY_LIST), 0);
+    stage.receive(MsgType::ERROR_ALERT, R"({"alert": "GEM_NOT_ENOUGH", "alertType": 2})");
+    EXPECT_FALSE(stage.shows("waitMask"));
+    stage.wait(0.1);
+    EXPECT_EQ(sent(MsgType::FAMILY_LIST), 1);
+    stage.receive(MsgType::FAMILY_LIST, R"({"name": "Ravens"})");
+    EXPECT_TRUE(winMgr::getWindow<listView>());
+    stage.sent.clear();
   }
 }
