@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/ui/ScrollView.h"
 #include "model/PlayerData.h"
 #include "model/records/items.h"
 #include "model/state/ranks.h"
@@ -279,4 +280,15 @@ TEST_F(ArenaFormation, onlyStaysToBeSeenOnceTheTournamentBegins) {
   stage.receive(MsgType::ROLE_INFO);  // back after a broken link
   stage.receive(MsgType::PVP_FORMATION_INFO, R"({"mySoldiers": [{"id": 101, "num": 1600}]})");
   EXPECT_FALSE(stage.shows("btn_ok"));
+}
+
+TEST_F(ArenaFormation, staysWhereThePlayerHasScrolledToWhileTheArenaAsksAnew) {
+  std::vector<Value> soldiers;
+  for (const int64_t id : {101, 102, 103, 104, 201, 202, 203, 204, 301, 302})
+    soldiers.push_back(Value::table({{"id", id}, {"num", 100}}));
+  stage.receive(MsgType::PVP_FORMATION_INFO, toJson(Value::table({{"mySoldiers", Value::list(soldiers)}})));
+  auto& list = dynamic_cast<ScrollView&>(*stage.find("layout_table_solider"));
+  list.scrollToPercent(100);
+  info(1, R"("list": [{"id": 1, "levelAchieve": 1}])");
+  EXPECT_TRUE(list.atEnd());
 }

@@ -112,8 +112,9 @@ void PvpFormationSettingView::init() {
     runes_[slot] = &viewOn<runeIconCell>(widgetBelow(place, "card"));
   }
   onMessage(MsgType::PVP_INFO, [this](const Value& c) {  // the tournament may begin meanwhile
-    access_.isOpen = c["status"].toInt() == SIGN_UP;
-    if (!access_.isOpen) formation_.discard();  // those who were saved fight
+    const bool isOpen = c["status"].toInt() == SIGN_UP;
+    if (std::exchange(access_.isOpen, isOpen) == isOpen) return;
+    if (!isOpen) formation_.discard();  // those who were saved fight
     showLine();
   });
   slots_.select(0);
