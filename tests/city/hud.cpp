@@ -257,6 +257,8 @@ TEST_F(Hud, aWindowThatHasClosedStaysClosed) {
   winMgr::removeAllWindows();
   receive(MsgType::CITY_ARMY_INFO);
   EXPECT_FALSE(winMgr::getWindow("armyView"));
+  receive(MsgType::MSG_TIME_GIFT_LIST_UPDATE, R"({"list": [{"id": 1}]})");
+  EXPECT_FALSE(winMgr::getWindow("limitTimeGiftView"));
 }
 
 TEST_F(Hud, aSecondStackCountsForItself) {

@@ -56,8 +56,6 @@ struct Door {
   std::vector<const char*> buttons = {};
 };
 #define DOOR(call) #call, [] { call; }
-/// The answer opens it.
-#define ASKED(question) #question, [] { sendCommand(build::question); }
 
 constexpr int64_t packToChooseFrom = 1381, lookToBreak = 2811;
 
@@ -67,8 +65,8 @@ const Door inCity[] = {
     {DOOR(openSharing())},
     {DOOR(openMaze()), {"btn_box", "btn_normal"}},
     {DOOR(openContestPrizes(PrizeType::STAGE))},
-    {ASKED(MSG_GIFT_LIST_UPDATE())},
-    {ASKED(MSG_TIME_GIFT_LIST_UPDATE({}))},
+    {DOOR(openGiftList())},
+    {DOOR(openTimeGifts())},
     {DOOR(openHolyLand()), {"Button_buyLevel", "Button_unlock"}},
     // ---- the alliance
     {DOOR(openAlliance()),

@@ -12,8 +12,9 @@ void openActivities(int64_t group, int64_t activityId = 0);
 void openOffers(int64_t activityId = 0);
 void openPushedGifts(const Value& gifts);
 /// All that there are; the list changes at midnight.
-void openGiftList(const Value& gifts);
-void openTimeGifts(const Value& gifts, int64_t id);
+void openGiftList();
+/// `offer`: one that the server has advertised.
+void openTimeGifts(const Value& offer = {});
 /// What the server advertises, one after the other; each is shown once.
 void openActivityPopups();
 /// What the places of a contest win, on some pages. `type`: a PrizeType.

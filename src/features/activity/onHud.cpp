@@ -87,8 +87,8 @@ constexpr HudButton buttons[] = {
     {"rechargeBtn", openRecharge},
     {"act_btn_firstpay", [] { openActivities(offerGroup, ACTIVITY_ID_FIRST_BUY); }},
     {"popularize_Btn", openSharing},
-    {"btn_limitGift", [] { request(build::MSG_GIFT_LIST_UPDATE()); }},
-    {"btn_limitTimeGift", [] { request(build::MSG_TIME_GIFT_LIST_UPDATE({})); }},
+    {"btn_limitGift", openGiftList},
+    {"btn_limitTimeGift", [] { openTimeGifts(); }},
     {"act_btn_king", openKingRoad},
     {"act_btn_maze", openMaze},
     {"act_btn_101", openHolyLand},
@@ -104,9 +104,6 @@ const OnHud shown([](Hud& hud) {
       });
   hud.onScene({MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN}, showPopups);
   hud.onEvent(News::cityReady, [] { showPopups(); });
-  hud.onScene(MsgType::MSG_GIFT_LIST_UPDATE, [](const Value& c) { openGiftList(c["list"]); });
-  hud.onScene(MsgType::MSG_TIME_GIFT_LIST_UPDATE,
-              [](const Value& c) { openTimeGifts(c["list"], c["id"].toInt()); });
   hud.scene().add<RedPackets>();
 });
 

@@ -142,6 +142,7 @@ TEST(activityPopups, oneAfterTheOther) {
   EXPECT_EQ(stage.text("activityPopupWindow/title"), "Captains wanted");
   stage.tap("btnGoto");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_TIME_GIFT_LIST_UPDATE), R"({"id":8})");
+  stage.receive(MsgType::MSG_TIME_GIFT_LIST_UPDATE);  // there is none any more
   stage.wait(0.5);
   stage.shot("activityPopupWindow first");
   stage.tap("btnGoto");

@@ -9,6 +9,9 @@ class giftOffers : public ActivityTest {
     return parseJson(R"({"id": )" + std::to_string(id) + R"(, "status": )" + std::to_string(status) +
                      R"(, "countdown": )" + std::to_string(countdown) + R"(, "lpd": )" + pack + "}");
   }
+  void receive(MsgType type, std::initializer_list<Value> list) {
+    stage.receive(type, toJson(Value::table({{"id", 2}, {"list", Value::list(list)}})));
+  }
 };
 
 TEST_F(giftOffers, pushedOnesArePages) {
@@ -28,9 +31,12 @@ TEST_F(giftOffers, pushedOnesArePages) {
 }
 
 TEST_F(giftOffers, shortOnesAreMarkedAsReadOnce) {
-  openTimeGifts({}, 0);
+  openTimeGifts();
+  receive(MsgType::MSG_TIME_GIFT_LIST_UPDATE, {});
   EXPECT_FALSE(stage.shows("limitTimeGiftView"));
-  openTimeGifts(Value::list({offer(1), offer(2), offer(3, 3)}), 2);
+  openTimeGifts(2);
+  stage.receive(MsgType::MSG_TIME_GIFT_PUSH, R"({"id": 2, "status": 0})");
+  receive(MsgType::MSG_TIME_GIFT_LIST_UPDATE, {offer(1), offer(2), offer(3, 3)});
   stage.wait(0.5);
   stage.shot("limitTimeGiftView");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_TIME_GIFT_READ), R"({"id":2})");
@@ -47,23 +53,25 @@ TEST_F(giftOffers, shortOnesAreMarkedAsReadOnce) {
 }
 
 TEST_F(giftOffers, whoLooksAtOneThatGoesBuysNoOther) {
-  const auto expectItIsOver = [this](MsgType type, const Value& left) {
+  const auto expectItIsOver = [this](MsgType type, std::initializer_list<Value> left) {
     stage.wait(0.5);
     EXPECT_TRUE(stage.find("btn_buy")->enabled());
     stage.receive(MsgType::ROLE_INFO);  // back after a broken link
-    stage.receive(type, toJson(Value::table({{"list", left}})));
+    receive(type, left);
     EXPECT_EQ(stage.text("text_time"), "The offer is over");
     EXPECT_FALSE(stage.find("btn_buy")->enabled());
   };
-  openTimeGifts(Value::list({offer(1), offer(2)}), 2);
-  expectItIsOver(MsgType::MSG_TIME_GIFT_LIST_UPDATE, Value::list({offer(1)}));
+  openTimeGifts(2);
+  receive(MsgType::MSG_TIME_GIFT_LIST_UPDATE, {offer(1), offer(2)});
+  expectItIsOver(MsgType::MSG_TIME_GIFT_LIST_UPDATE, {offer(1)});
   stage.tap("limitTimeGiftView/close");
-  openTimeGifts(Value::list({offer(1), offer(2, 3)}), 2);
+  openTimeGifts(2);
+  receive(MsgType::MSG_TIME_GIFT_LIST_UPDATE, {offer(1), offer(2, 3)});
   stage.wait(0.5);
-  stage.receive(MsgType::MSG_TIME_GIFT_LIST_UPDATE,
-                toJson(Value::table({{"list", Value::list({offer(1)})}})));
+  receive(MsgType::MSG_TIME_GIFT_LIST_UPDATE, {offer(1)});
   EXPECT_EQ(stage.text("text_time"), "Bought");
   stage.tap("limitTimeGiftView/close");
-  openGiftList(Value::list({offer(2)}));
-  expectItIsOver(MsgType::MSG_GIFT_LIST_UPDATE, Value::list());
+  openGiftList();
+  receive(MsgType::MSG_GIFT_LIST_UPDATE, {offer(2)});
+  expectItIsOver(MsgType::MSG_GIFT_LIST_UPDATE, {});
 }

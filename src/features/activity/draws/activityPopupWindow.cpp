@@ -64,8 +64,8 @@ void activityPopupWindow::go(const Value& row, int64_t offer) {
     next();
     openActivities(offerGroup, ACTIVITY_ID_FIRST_BUY);
   } else if (row["type"].toInt() == gifts) {
-    sendCommand(build::MSG_TIME_GIFT_LIST_UPDATE(offer));
     next();
+    openTimeGifts(offer);
   }
 }
 

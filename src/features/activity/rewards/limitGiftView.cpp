@@ -17,6 +17,7 @@ class limitGiftView final : public View {
   using View::View;
 
   void setGiftList(const Value& list);
+  void askForAll();
 
  private:
   void init() override;
@@ -59,6 +60,14 @@ void limitGiftView::setGiftList(const Value& list) {
   updateArrows();
 }
 
+void limitGiftView::askForAll() {
+  shows(build::MSG_GIFT_LIST_UPDATE(), [this](const Value& c) {
+    if (!offers_.empty() || c["list"].size()) return setGiftList(c["list"]);
+    showTip("nothingNewNow"_text);
+    close();
+  });
+}
+
 void limitGiftView::buildGiftPage(Node& page, int index) {
   const GiftOfferPtr& offer = offers_[size_t(index)];
   View& body = viewOn<View>(page.add(cloneOf("giftBody")));
@@ -78,14 +87,9 @@ void limitGiftView::updateArrows() {
 }  // namespace
 
 void openPushedGifts(const Value& gifts) {
-  if (!gifts.size()) return showTip("nothingNewNow"_text);
   winMgr::openOnce<limitGiftView>([&](limitGiftView& window) { window.setGiftList(gifts); });
 }
 
-void openGiftList(const Value& gifts) {
-  if (winMgr::getWindow<limitGiftView>()) return;  // it fills itself
-  openPushedGifts(gifts);
-  if (auto* window = winMgr::getWindow<limitGiftView>())
-    window->shows(build::MSG_GIFT_LIST_UPDATE(), [window](const Value& c) { window->setGiftList(c["list"]); },
-                  {.isKnown = true});
+void openGiftList() {
+  winMgr::openOnce<limitGiftView>([](limitGiftView& window) { window.askForAll(); });
 }

@@ -16,10 +16,11 @@ class limitTimeGiftView final : public View {
  public:
   using View::View;
 
-  void setGiftList(const Value& list, int64_t id);
+  void askForAll(const Value& offer);
 
  private:
   void init() override;
+  void setGiftList(const Value& list, int64_t id);
   static void fill(Row& row, const GiftOfferPtr& offer);
   void showOffer(const GiftOfferPtr& offer);
 
@@ -33,12 +34,17 @@ class limitTimeGiftView final : public View {
 
 void limitTimeGiftView::init() {
   closeOn({"close", "fixLayout"});
-  const auto take = [this](const Value& c) { setGiftList(c["list"], offers_.selection()->id); };
-  shows(build::MSG_TIME_GIFT_LIST_UPDATE({}), take, {.isKnown = true});
   onMessage(MsgType::MSG_TIME_GIFT_PUSH, [this](const Value& c) {
     for (const GiftOfferPtr& offer : offers_.records())
       if (offer->id == c["id"].toInt() && c["status"].toInt() != GiftOffer::pushed) offer->take(c);
-    showOffer(offers_.selection());
+    if (const GiftOfferPtr shown = offers_.selection()) showOffer(shown);  // else the list is on its way
+  });
+}
+
+void limitTimeGiftView::askForAll(const Value& offer) {
+  shows(build::MSG_TIME_GIFT_LIST_UPDATE(offer), [this](const Value& c) {
+    const GiftOfferPtr shown = offers_.selection();
+    shown || c["list"].size() ? setGiftList(c["list"], shown ? shown->id : c["id"].toInt()) : close();
   });
 }
 
@@ -71,7 +77,6 @@ void limitTimeGiftView::showOffer(const GiftOfferPtr& offer) {
 
 }  // namespace
 
-void openTimeGifts(const Value& gifts, int64_t id) {
-  if (gifts.size() == 0 || winMgr::getWindow<limitTimeGiftView>()) return;
-  winMgr::openOnce<limitTimeGiftView>([&](limitTimeGiftView& window) { window.setGiftList(gifts, id); });
+void openTimeGifts(const Value& offer) {
+  winMgr::openOnce<limitTimeGiftView>([&](limitTimeGiftView& window) { window.askForAll(offer); });
 }
