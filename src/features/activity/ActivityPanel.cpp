@@ -22,7 +22,7 @@ ActivityPanel::ActivityPanel(Node& node, const Value& opened)
 
 void ActivityPanel::open(const Value& opened) {
   hasClaims_ = true;
-  if (isRead_) removeRedPoint(activityId);
+  if (isRead_ && (!opened_ || hasNews(activityId))) removeRedPoint(activityId);
   if (std::exchange(opened_, opened)) return;  // what has changed since shows by itself
   shows([this] { fill(); });
 }

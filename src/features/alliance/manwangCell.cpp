@@ -46,12 +46,15 @@ const Value& manwangCell::content() const {
 void manwangCell::refresh() { tabs_.selected() == 0 ? showStages() : showRewards(); }
 
 void manwangCell::markSeen() {
-  if (tabs_.selected() == 0) removeRedPoint("barbarian_boss");
+  const auto forget = [](const std::string& point) {
+    if (rankState().red_point.contains(point)) removeRedPoint(point);
+  };
+  if (tabs_.selected() == 0) forget("barbarian_boss");
   const Value& rewards = content()["list"];
   constexpr int64_t claimable = 1;
   if (std::ranges::none_of(rewards.items(),
                            [](const Value& one) { return one["state"].toInt() == claimable; }))
-    removeRedPoint("barbarian_boss_reward");
+    forget("barbarian_boss_reward");
 }
 
 // ---------------------------------------------------------------- bosses
