@@ -94,6 +94,7 @@ class View : public Controller {
   void shows(F f) { showsFrom(typeid(F), std::move(f)); }
   /// The same for what a server tells only when asked. A window opens once it has its answers, and closes
   /// when one of them is refused later on. `take` gets the answer, where the player's state doesn't hold it.
+  /// Another question of the same type takes this one's place, as when the player turns to another tab.
   ///
   ///   shows(build::MSG_TITLE_LIST());
   void shows(const Inquiry& question, Callback<void(const Value& answer)> take = {});

@@ -14,7 +14,8 @@ inline auto where(std::string_view key, int64_t number) {
   return ownerless([key, number](const Value& c) { return c[key].toInt() == number; });
 }
 
-/// How the game waits for an answer.
+/// How the game waits for an answer. `failed` and `refusalEnds` are for `request`, `later` and `isKnown` for
+/// `View::shows`.
 struct Waiting {
   /// The type that answers; the command's own unless given.
   std::optional<MsgType> answer = {};
