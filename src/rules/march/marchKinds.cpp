@@ -144,6 +144,10 @@ bool isThroneOurs() {
   return throne && allianceState().familyUid > 0 && throne->FamilyName == allianceState().familyName;
 }
 
+Tile placeOf(const worldTroopData& march) {
+  return marchKind(march.m_Status).place == K::defence ? march.m_TagPoint : march.m_OriPoint;
+}
+
 bool mayOrder(const worldTroopData& march) {
   const K::Order order = marchKind(march.m_Status).order;
   const bool leads = march.leader > 0;

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/map/Tile.h"
 #include "engine/ui/TextId.h"
 
 struct mapCellData;
@@ -56,6 +57,9 @@ const MarchKind& marchKind(int64_t status);
 bool isFight(const mapCellData& event);
 /// Whether the player's alliance holds the throne.
 bool isThroneOurs();
+
+/// Where an army stands that goes nowhere: its record tells of those that help an ally the other way round.
+Tile placeOf(const worldTroopData& march);
 
 /// Whether the player may give the order that belongs to the kind.
 bool mayOrder(const worldTroopData& march);

@@ -94,6 +94,11 @@ TEST_F(MarchLinesTest, theQueueLeadsToAnArmyAndCallsItBack) {
   stage.wait(0.5);
   stage.tap("Panel_useItem[1]/Button_use");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_ARMY_CALL_BACK), R"({"auid":1,"useGem":true})");
+
+  march(TROOP_STATE_DEFEND);  // helps an ally, in whose city it stands
+  stage.tap("troopLineItem[0]");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("img_circle/text_point"), "To (340, 300)");
 }
 
 TEST_F(MarchLinesTest, manyMarchesOfOthersAreLeftOut) {

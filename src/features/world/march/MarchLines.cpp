@@ -204,7 +204,7 @@ void MarchLines::visit(std::shared_ptr<const worldTroopData> march) {
     if (line->second.army) line->second.army->showMarchOpt();
     return;
   }
-  const Tile place = kind.place == MarchKind::defence ? march->m_TagPoint : march->m_OriPoint;
+  const Tile place = placeOf(*march);
   if (!map().jumpTo(place) || kind.way != MarchKind::stays) return;
   auto options = makeView<MarchOperationNode>();
   options->setData(march);

@@ -18,7 +18,7 @@ void MarchOperationNode::init() {
 void MarchOperationNode::setData(std::shared_ptr<const worldTroopData> march) {
   const MarchKind& kind = marchKind(march->m_Status);
   const bool returns = kind.order == MarchKind::speedUp;
-  const Tile place = kind.way == MarchKind::stays ? march->m_OriPoint : march->m_TagPoint;
+  const Tile place = kind.way == MarchKind::stays ? placeOf(*march) : march->m_TagPoint;
   widget("alliance").setVisible(!march->shorName.empty());
   setText("alliance", "[" + march->shorName + "]");
   setText("node_rich", march->name);
