@@ -156,10 +156,10 @@ std::vector<TileButton> tileButtons(const TileFacts& f) {
   const bool isOwn = f.owner == OCC_STATE_OWN;
   if (isLand && isOwn && (f.boss < 0 || f.boss == BOSS_OF_RUNES) && f.maySummon && !f.cross)
     b.push_back({summon});
-  if (isOwn && (isLand || isHold) && f.boss != BOSS_INVADER) {
+  if (isOwn && (isLand || isHold)) {
     if (f.givenUp)
       b.push_back({keep});
-    else if (!f.warFree && f.boss != BOSS_OF_RUNES)
+    else if (!f.warFree && f.boss != BOSS_OF_RUNES && f.boss != BOSS_INVADER)
       b.push_back({giveUp});
   }
   addMarks(f, b);
