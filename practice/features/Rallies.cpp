@@ -40,11 +40,11 @@ class Rallies final : public Feature {
   static int64_t roomOf(const Lord& lord) { return lord.rallySize(); }
 
   static Value told(const March& march) {
-    const bool waits = march.stays() || march.status == TROOP_STATE_DEFEND || march.team == march.id;
+    const bool comes = march.joins() || march.status == TROOP_STATE_REINFORCE;
     const auto ship = march.lord->warships.find(march.ship);
     return Value::table({{"armyId", march.id},
                          {"status", march.status},
-                         {"counttime", waits ? 0 : march.left()},
+                         {"counttime", comes ? march.left() : 0},
                          {"army", pairsOf(march.army)},
                          {"name", march.lord->name},
                          {"shipId", ship == march.lord->warships.end() ? 0 : ship->second.defId}});
