@@ -384,7 +384,7 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
     land_.capture(victim, allianceOf(leader));
     const Value whose = allianceOf(victim) ? victim.familyName : Value("tid90627");
     for (const Lord* one : {&leader, &victim}) {
-      tellNews(*one, NOTICE_CAPTURED, {leader.name, leader.familyName, victim.name, whose});
+      tellNews(*one, NOTICE_CAPTURED, {leader.name, leader.familyName, victim.name, victim.familyName});
       if (Alliance* own = world_.part<Alliances>().of(*one))
         own->note(LOG_CAPTURED, {leader.name, leader.familyName, victim.name, whose});
     }

@@ -306,8 +306,8 @@ void StrangeLand::fight(const std::vector<March*>& armies) {
     if (battle.won || at != throne) continue;
     const size_t ruler = places_.at(at).side;  // who comes after them
     capture(*troop.lord, ruler);
-    const Value whose = allianceOf(*troop.lord) ? troop.lord->familyName : Value("tid90627");
-    tellNews(*troop.lord, NOTICE_CAPTURED, {battle.name, sides[ruler].name, troop.lord->name, whose});
+    tellNews(*troop.lord, NOTICE_CAPTURED,
+             {battle.name, sides[ruler].name, troop.lord->name, troop.lord->familyName});
   }
   if (!battle.won) return;
   if (isFlag) return ofFlags.take(at, lord);
