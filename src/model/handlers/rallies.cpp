@@ -36,14 +36,11 @@ void rallies(const Value& c) {
   }
 }
 
+void warned(const Value& c) { state().warningList.push_back(std::make_shared<warningData>(warningData{c})); }
+
 void calledOff(const Value& c) {
   std::erase_if(state().warningList,
                 [uid = c["uid"].toInt()](const auto& warning) { return warning->uid == uid; });
-}
-/// Who was away for a moment hears it once more.
-void warned(const Value& c) {
-  calledOff(c);
-  state().warningList.push_back(std::make_shared<warningData>(warningData{c}));
 }
 
 }  // namespace

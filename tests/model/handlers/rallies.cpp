@@ -46,7 +46,8 @@ TEST_F(ModelTest, warningsStandUntilTheyAreCalledOff) {
   for (const char* uid : {R"("123")", "123", "5"})
     receive(MsgType::ROLE_BE_ATTACK_ALERT, R"({"countTime": 30000, "uid": )" + std::string(uid) + "}");
   wait(5);
-  EXPECT_EQ(user.warningList.at(0)->countTime.left(), 25'000);
+  ASSERT_EQ(user.warningList.size(), 3u);  // two armies of one lord
+  EXPECT_EQ(user.warningList[0]->countTime.left(), 25'000);
   receive(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, R"({"uid": 123})");
   ASSERT_EQ(user.warningList.size(), 1u);
   EXPECT_EQ(user.warningList[0]->uid, 5);
