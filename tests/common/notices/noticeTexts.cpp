@@ -33,6 +33,8 @@ TEST(noticeTexts, putTheArgumentsBetweenThePiecesOfTheirRow) {
   EXPECT_EQ(text(32, {"Ann"}), "Your lord has been freed by Ann.");
   EXPECT_EQ(text(37, {"Ann", "Oak", "Bob", "Elm"}), "Ann of Oak has captured Bob of Elm.");
   EXPECT_EQ(text(37, {"Ann", "Oak", "Bob", ""}), "Ann of Oak has captured Bob of No alliance.");
+  EXPECT_EQ(text(37, {"tid91900", "Oak", "Bob", "Elm"}),
+            "The Emperor's city of Oak has captured Bob of Elm.");
   EXPECT_EQ(text(5, {"<txt0099,ff0000>A&B"}), "<txt0099,ff0000>A&B has joined your alliance.");
   EXPECT_EQ(text(99999, {"Ann"}), "");
 }
