@@ -298,10 +298,11 @@ void Lord::give(const Amounts& goods, int64_t process) {
 
 /// Enough for the next town centre, three times.
 int64_t Lord::storeFor(int64_t resource) const {
-  const Value& next = row("building", townCentre()["nextlvid"].toInt());
+  const Value &own = townCentre(), &next = row("building", own["nextlvid"].toInt());
+  const double price = std::max(own["wood"].toNumber(), next["wood"].toNumber());  // the last has no next
   std::string name(purseName(resource));
   name[0] = char(std::toupper(name[0]));
-  return int64_t(std::max(20'000.0, 3 * next["wood"].toNumber()) + property("max" + name));
+  return int64_t(std::max(20'000.0, 3 * price) + property("max" + name));
 }
 
 int64_t Lord::atRisk(int64_t resource) const {

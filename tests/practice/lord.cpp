@@ -118,6 +118,9 @@ TEST(Lord, losesNothingToRaidersFromHisVaultsAndStores) {
   EXPECT_EQ(lord.atRisk(FOOD), tooMuch);
   ASSERT_TRUE(lord.pay({{FOOD, lord.owned(FOOD) - 100}}));
   EXPECT_EQ(lord.vaults.at(FOOD), 100);
+  constexpr int64_t centre = 4001, highest = 10130;
+  lord.buildings[centre] = highest;
+  EXPECT_GT(lord.storeFor(FOOD), 1'000'000);
 }
 
 TEST(Lord, knowsWhatHeCanSpendInTheShopOfTheAllianceWhereverItComesFrom) {
