@@ -37,9 +37,9 @@ TEST_F(ChatTicker, beginsWithTheNewestOfWhatIsKept) {
   receive(MsgType::GET_CHAT_RECORD, R"({
       "familyList": [{"name": "A", "content": ["old"], "date": 1}, {"name": "B", "content": ["new"], "date": 9}],
       "worldList": [{"name": "C", "content": ["newer"], "date": 10}],
-      "broadList": [{"nm": "D", "ct": "older", "date": 5}]})");
+      "broadList": [{"nm": "D", "shorName": "TIDE", "ct": "newest", "date": 11}]})");
   show();
-  EXPECT_EQ(lines(), (Lines{"B： new", "C： newer"}));
+  EXPECT_EQ(lines(), (Lines{"C： newer", "[TIDE]D： newest"}));
 }
 
 TEST_F(ChatTicker, tellsTheChannelWhereTheWindowAsksForIt) {

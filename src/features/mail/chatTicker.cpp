@@ -120,7 +120,7 @@ void chatTicker::fillFromRecords() {
       return lineOf(*channel, line.shorName, line.name, textOf(line.content, line.uid, line.noticeId));
     });
   take(u.msgTrumpetInfo, [](const trumpetMsgData& line) {
-    return lineOf(ofLoudspeaker, "", line.name, buildNoticeText(line.content));
+    return lineOf(ofLoudspeaker, line.shorName, line.name, buildNoticeText(line.content));
   });
   if (last.empty()) return;
   std::ranges::stable_sort(last, {}, &Line::date);

@@ -29,6 +29,7 @@ struct chatMsgData : Record {
 struct trumpetMsgData : Record {
   int64_t uid = c["uid"].toInt();
   std::string name = c["nm"].toText(), familyName = allianceNameOf(c["fsn"]);
+  std::string shorName = c["shorName"].toText();
   int64_t degree = c["deg"].toInt(), worldDegree = c["worldDegree"].toInt();
   std::string sn = c["sn"].toText();  // the sender's server
 
