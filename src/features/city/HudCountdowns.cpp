@@ -24,8 +24,8 @@ void HudCountdowns::init() {
   });
   explain("icon_mergeCountdown", [] { return "serversWillBeJoined"_text; });
   explain("icon_protected", [] {
-    constexpr TextId kinds[] = {"newLordsAreProtected"_text, "cityHasShield"_text,
-                                "cityIsProtectedForWhile"_text};
+    constexpr TextId kinds[] = {"newLordsAreProtected"_text, "cityIsProtectedForWhile"_text,
+                                "cityHasShield"_text};
     return kinds[std::clamp<int64_t>(looksState().protectedType, 0, 2)];
   });
 }
