@@ -36,7 +36,7 @@ class MapGround final : public Node {
 
   // ---- moving
   void centreOn(Tile tile);
-  /// Moves there in so many seconds, in step with a march.
+  /// Moves there in so many seconds.
   void travelTo(Tile tile, double seconds);
   void stopTravel();
 
