@@ -66,6 +66,8 @@ TEST_F(OptionMenuTest, whatABuildingDoesDecidesWhatItOffers) {
   EXPECT_EQ(menuOf(workshop), "info,faster,train2,inbuilding");
   EXPECT_EQ(menuOf(barrack), "info,faster,train,inbuilding");
   EXPECT_EQ(menuOf(tower), "info,faster,log,war,study");
+  building(tower).handleOpt(BTN_STUDY);
+  EXPECT_TRUE(stage.shows("convergeView"));  // its flags
 }
 
 TEST_F(OptionMenuTest, allButtonsAreOnTheScreenAndApartWhereverTheBuildingIs) {
