@@ -8,6 +8,8 @@ TEST_F(ModelTest, homeIsNoPartOfTheStrangeLand) {
   receive(MsgType::ROLE_ORIGIN_UPDATE, R"({"x": 612, "y": 488})", SERVER_MAIN);
   EXPECT_TRUE(worldMapData().troopData.empty());
   EXPECT_EQ(user.x, 50);
+  EXPECT_EQ(serverOf(MsgType::FAMILY_MARK_ADD), SERVER_CROSS);
+  EXPECT_EQ(serverOf(MsgType::WORLD_FORT_HERO_USE_SKILL), SERVER_MAIN) << "his heroes wait at home";
   receive(MsgType::CROSS_SEVER_ONEXIT, "{}", SERVER_CROSS);
   EXPECT_EQ(user.x, 612);
 }
