@@ -15,7 +15,7 @@
 namespace {
 
 enum SellType : int64_t { gems = 1, contribution = 2, token = 4, paidGems = 5, points = 6 };
-constexpr int64_t general = 1, staminaShop = 3;
+constexpr int64_t general = 1;
 
 struct Ware {
   int64_t shop, item, sellType, price, limit = 0;  // 0: as many as he likes
@@ -51,8 +51,7 @@ std::vector<Ware> makeWares() {
   };
   add(general, gems,
       {{202, 20}, {203, 150}, {212, 20}, {213, 150}, {222, 25}, {223, 180}, {232, 30}, {233, 220}});
-  add(general, gems, {{311, 60}, {312, 90}, {313, 50}, {104, 60}, {105, 380}});
-  add(staminaShop, gems, {{313, 60}, {316, 25}});
+  add(general, gems, {{311, 60}, {312, 90}, {313, 50}, {316, 25}, {104, 60}, {105, 380}});
   add(SHOP_ARMY, gems, {{331, 100}, {332, 100}});
   add(SHOP_HORN, gems, {{73, 40}, {ITEM_SUMMON, 60}});
   add(SHOP_STONE, gems, {{2100, 30}});
