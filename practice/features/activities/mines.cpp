@@ -131,9 +131,11 @@ class Mines final : public Activity {
     auto& all = fields_.all;
     std::erase_if(all, [this](const auto& one) { return one.first.first < begin_ - war; });
     if (!std::exchange(field().isFilled, true)) fill();
-    lord.world.after(war, [this] { end(); });
+    lord.world.after(leftUntil(begin_ + war), [this] { end(); });
   }
   void fill() const {
+    auto& scores = lord.world.part<Scores>();
+    const bool isNew = scores.ranked(minersOf(category_), begin_).empty();
     constexpr const char* strangers[] = {"Bram", "Ysolde", "Tariq", "Petra"};
     std::vector<Lord*> neighbours;
     for (Lord* one : lord.world.lords)
@@ -148,7 +150,7 @@ class Mines final : public Activity {
         }
         Lord& digger = *neighbours[size_t(next) % neighbours.size()];
         diggers.push_back({digger.uid, digger.name, army, begin_, &digger});
-        lord.world.part<Scores>().add(minersOf(category_), begin_, digger, 100 + 50 * i);
+        if (isNew) scores.add(minersOf(category_), begin_, digger, 100 + 50 * i);
       }
     constexpr size_t taken = 7;
     field().safeUntil[taken] = begin_ + safety;
@@ -385,9 +387,7 @@ class Mines final : public Activity {
 
   void keep(Memory& memory) override {
     memory("begin", begin_)("category", category_);
-    if (!memory.reads) return;
-    if (fights()) category_ = 0;  // that war is over
-    wait();
+    if (memory.reads) wait();  // or fight on, with all armies at home
   }
 
   MineFields& fields_ = lord.world.part<MineFields>();
