@@ -328,25 +328,31 @@ class Map final : public Feature {
   };
   struct AllianceMarks {
     explicit AllianceMarks(World&) {}
-    std::map<int64_t, std::map<Tile, AllianceMark, ByPlace>> all;
-    void keep(Memory& memory) { memory("all", all); }
+    std::map<int64_t, std::map<Tile, AllianceMark, ByPlace>> all, there;
+    void keep(Memory& memory) { memory("all", all)("there", there); }
   };
-  auto& allianceMarks() { return lord.world.part<AllianceMarks>().all[allianceOf(lord)]; }
+  /// Of the map where he is. The same goes for his own.
+  auto& allianceMarks() {
+    auto& marks = lord.world.part<AllianceMarks>();
+    return (isAbroad(lord) ? marks.there : marks.all)[allianceOf(lord)];
+  }
+  Marks& ownMarks() { return isAbroad(lord) ? marksThere_ : marks_; }
   static constexpr size_t mostMarks = 100;  // each change tells them all
   void addMarks(const Value& c) {
-    Marks marks = marks_;
+    Marks marks = ownMarks();
     for (const Value& mark : c["pos"].items()) marks[tileOf(mark)] = mark;
     if (marks.size() > mostMarks) return lord.refuse("MARK_MAX");
-    marks_ = std::move(marks);
+    ownMarks() = std::move(marks);
     tellMarks(MsgType::WORLD_MARK_ADD);
   }
   void removeMark(const Value& c) {
     const bool isOfAlliance = c["type"].toBool();
     if (isOfAlliance && !leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
-    if (!(isOfAlliance ? allianceMarks().erase(tileOf(c)) : marks_.erase(tileOf(c))))
+    if (!(isOfAlliance ? allianceMarks().erase(tileOf(c)) : ownMarks().erase(tileOf(c))))
       return lord.refuse("NOT_FOUND_MARK");
     for (const Lord* one : lord.world.lords)
-      if (one == &lord || (isOfAlliance && areAllies(*one, lord))) one->tell(MsgType::WORLD_MARK_DELETE, c);
+      if (one == &lord || (isOfAlliance && areAllies(*one, lord) && isAbroad(*one) == isAbroad(lord)))
+        tellOnMap(*one, MsgType::WORLD_MARK_DELETE, c);
   }
   void addAllianceMark(const Value& c) {
     if (!allianceOf(lord)) return lord.refuse("NOT_HAVE_FAMILY");
@@ -370,13 +376,19 @@ class Map final : public Feature {
   void tellMarks(MsgType type) {
     Value ofAlliance = Value::list();
     for (const auto& [tile, mark] : allianceMarks()) ofAlliance.push(told(mark));
-    lord.tell(type, {{"list", listOf(std::views::values(marks_))}, {"family", ofAlliance}});
+    tellOnMap(lord, type,
+              Value::table({{"list", listOf(std::views::values(ownMarks()))}, {"family", ofAlliance}}));
+  }
+  static void tellOnMap(const Lord& lord, MsgType type, const Value& content) {
+    isAbroad(lord) && lord.linkThere ? lord.tellThere(type, content) : lord.tell(type, content);
   }
 
-  void keep(Memory& memory) override { memory("marks", marks_)("moveUntil", moveUntil_); }
+  void keep(Memory& memory) override {
+    memory("marks", marks_)("marksThere", marksThere_)("moveUntil", moveUntil_);
+  }
 
   Land& land_ = lord.world.part<Land>();
-  Marks marks_;
+  Marks marks_, marksThere_;
   int64_t moveUntil_ = 0;
   bool isBack_ = false;
 };

@@ -122,8 +122,9 @@ Rules kingdomRules() {
       {MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, policyPublished},
       {MsgType::KINGDOM_CHANGE_MOTTO, newMotto},
       {MsgType::MAP_MARK_KING, kingMarks},
-      {MsgType::WORLD_MARK_LIST, ask(Ask::clearSignPoints), ask(Ask::clearAllianceMarks), addMarks},
-      {MsgType::WORLD_MARK_ADD, marksAdded},
-      {MsgType::WORLD_MARK_DELETE, markDeleted},
+      {MsgType::WORLD_MARK_LIST, ofThisMap, ask(Ask::clearSignPoints), ask(Ask::clearAllianceMarks),
+       addMarks},
+      {MsgType::WORLD_MARK_ADD, ofThisMap, marksAdded},
+      {MsgType::WORLD_MARK_DELETE, ofThisMap, markDeleted},
   };
 }
