@@ -343,7 +343,7 @@ class Runes final : public Feature {
     remove({given->first});
     if (!rune.skill)
       rune.skill = (1 + any(8)) * 10 + 1;
-    else if (rune.skill % 10 < 5)
+    else if (row("rune_skill", rune.skill + 1))
       ++rune.skill;
     ++rune.awakened;
     tellChanged({rune});

@@ -137,7 +137,8 @@ TEST_F(RuneTest, awakeningTakesARuneOfTheSameKind) {
   EXPECT_EQ(idsOf(exchangePartners(*rune)), "2 7");
   EXPECT_EQ(awakeningNeed(*rune)["time"].toInt(), 3);
   EXPECT_EQ(nextSkillLevel(cfgStore().row(CfgType::RUNE_SKILL, 12))["id"].toInt(), 13);
-  EXPECT_FALSE(nextSkillLevel(cfgStore().row(CfgType::RUNE_SKILL, 15)));
+  EXPECT_TRUE(nextSkillLevel(cfgStore().row(CfgType::RUNE_SKILL, 15))) << "a level for each star";
+  EXPECT_FALSE(nextSkillLevel(cfgStore().row(CfgType::RUNE_SKILL, 16)));
   change(runeState()).runeBackpack[1]->awakeTimes = 4;
   EXPECT_FALSE(awakeningNeed(*rune)) << "once for each star";
 }

@@ -174,7 +174,7 @@ void makeSkills() {
                                         {"Deep Roots", "Cavalry health", 4}}};
   Table rows("rune_skill"), needs("rune_awaken_need"), stars("rune_star");
   for (int family = 1; const Skill& skill : skills) {
-    for (int level = 1; level <= 5; ++level)
+    for (int level = 1; level <= 6; ++level)  // one for each star
       rows.row({{"id", family * 10 + level},
                 {"typeid", family},
                 {"level", level},
