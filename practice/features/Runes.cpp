@@ -481,7 +481,8 @@ class Runes final : public Feature {
     constexpr int64_t batch = 10;
     const std::vector<int64_t> wanted = numbersOf(c["want"]), locked = numbersOf(c["lock"]);
     const int64_t most = c["batch"].toInt() ? batch : 1;
-    if (locked.size() > lockPrices.size()) return lord.refuse("MAX_LOCK_APT");
+    if (locked.size() > lockPrices.size() || locked.size() >= rune.bonuses.size())
+      return lord.refuse("MAX_LOCK_APT");
     const int64_t gems = locked.empty() ? 0 : lockPrices[locked.size() - 1];
     const auto canGoOn = [&] { return lord.owned(REFINING_STONE) && lord.owned(PAID_GEMS) >= gems; };
     int64_t times = 0;

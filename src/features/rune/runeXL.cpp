@@ -105,11 +105,13 @@ class runeXL final : public View {
   void send(bool batch);
   void tellOfBatch(const Value& c);
   bool hasResults() const { return !results_.records().empty(); }
+  /// One stays free: else nothing would change.
+  int64_t mostLocks() const { return std::min(allowedLocks_, std::ssize(rune_->apt.items()) - 1); }
 
   Rune rune_;
   std::map<int64_t, int64_t> prices_ = {
       {1, 50}, {2, 100}, {3, 200}, {4, 500}};  // paid gems, by number of locks
-  int64_t mostLocks_ = 3, stones_ = 1;
+  int64_t allowedLocks_ = 3, stones_ = 1;
   std::set<int64_t> locked_;  // places from 1
   std::vector<int64_t> wishes_;
   TableList<Value> results_{*this, "ListView", "xlResultNode",
@@ -126,7 +128,7 @@ void runeXL::init() {
   onClick("ybAdd", openRecharge);
   explain(*this, "ButtonTips", "lockedBonusStays"_text);
   onClick("descBtn", [this] {
-    setText("descTxt", formatText("rulesOfRefining"_text, mostLocks_));
+    setText("descTxt", formatText("rulesOfRefining"_text, mostLocks()));
     widget("descNode").setVisible(true);
   });
   widget("descNode").onTouchOutside(own([this] { widget("descNode").setVisible(false); }));
@@ -144,7 +146,7 @@ void runeXL::setRune(const Rune& rune) {
 
 void runeXL::showState(const Value& c) {
   for (const Value& price : c["list"].items()) prices_[price["nm"].toInt()] = price["nd"].toInt();
-  mostLocks_ = int64_t(c["list"].size());
+  allowedLocks_ = int64_t(c["list"].size());
   stones_ = c["need"].toInt(1);
   if (!Shown::isRefilling()) {  // from then on the player decides
     std::vector<int64_t> wishes;
@@ -163,7 +165,7 @@ void runeXL::showBonuses() {
   for (const RuneLine& line : appendedLines(runeStrength(*rune_), rune_->apt)) {
     View& row = viewOn<View>(rows.add(cloneOf("srcAttrNode")));
     row.node().tag = place;
-    const bool isLocked = locked_.contains(++place), isFull = int64_t(locked_.size()) >= mostLocks_;
+    const bool isLocked = locked_.contains(++place), isFull = int64_t(locked_.size()) >= mostLocks();
     row.setText("attrName", line.text);
     row.widget("attrName").setColor(isLocked ? locked : free_);
     row.widget("lockIco").setVisible(isLocked);
@@ -174,7 +176,7 @@ void runeXL::showBonuses() {
 }
 
 void runeXL::toggle(int64_t place) {
-  if (!locked_.contains(place) && int64_t(locked_.size()) >= mostLocks_)
+  if (!locked_.contains(place) && int64_t(locked_.size()) >= mostLocks())
     return showTip("noMoreBonusesToLock"_text);
   givingUpResults("askGiveUpResults"_text, own([this, place] {
                     if (!locked_.erase(place)) locked_.insert(place);
