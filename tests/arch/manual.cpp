@@ -85,6 +85,8 @@ TEST_F(Manual, whatIsGoneIsNotChosenAnyMore) {
                 R"({"list": [{"id": 1, "techId": 10, "exp": 9, "active": 2, "book": []}]})");
   EXPECT_EQ(stage.text("archManualTechLevel/Text_process"), "9/10");
   EXPECT_EQ(stage.text("list/book[1]"), "0/50");
+  stage.tap("archManualTechLevel/Button_LevelUp");
+  EXPECT_FALSE(stage.shows("MessageBox")) << "none is chosen";
 }
 
 }  // namespace

@@ -128,6 +128,8 @@ void archManualTechLevel::chooseAll() {
 }
 
 void archManualTechLevel::give() {
+  if (!def()["exp"].toInt()) return showTip("highestLevelReached"_text);
+  if (missing() > 0 && !chosen()) return showTip("chooseFindsFirst"_text);
   confirmThen("askStudyFinds"_text, own([this] {
                 Value finds = Value::list();
                 for (const Book& find : finds_.records())
