@@ -117,6 +117,7 @@ class Warships final : public Feature {
     const int64_t item = c["defId"].toInt(), count = c["num"].toInt();
     if (row("etc", item)["useType"].toInt() != experience) return lord.refuse("CANT_USE_ETC");
     if (count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!nextOf(ship)) return lord.refuse("SHIP_MAX_LEVEL");
     if (!lord.pay({{item, count}})) return;
     ship.exp += count * row("etc", item)["useEffect"].toInt();
     tell(ship);
