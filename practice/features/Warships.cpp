@@ -160,7 +160,7 @@ class Warships final : public Feature {
     lord.tell(MsgType::MSG_SHIP_SKILL_UPGRADE, c);
   }
   void learn(Warship& ship, const Value& c) {
-    const int64_t item = c["itemType"].toInt(), count = c["itemNum"].toInt();
+    const int64_t item = c["itemType"].toInt();
     const auto nextOf = [](const Warship::Lesson& tech) -> const Value& {
       return row("ship_tech", row("ship_tech", tech.defId)["nextid"].toInt());
     };
@@ -171,7 +171,12 @@ class Warships final : public Feature {
     if (!nextOf(*tech)) return lord.refuse("ALREADY_MAX_LEVEL");
     const Amounts food = contentsOf(nextOf(*tech)["itemType"]);
     const auto eaten = std::ranges::find(food, item, &Amounts::value_type::first);
-    if (eaten == food.end() || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (eaten == food.end()) return lord.refuse("ITEM_NOT_ENOUGH");
+    int64_t missing = -tech->exp;  // up to the highest level
+    for (Value level = nextOf(*tech); level; level = row("ship_tech", level["nextid"].toInt()))
+      missing += level["needItem"].toInt();
+    const int64_t count = std::min(c["itemNum"].toInt(), (missing + eaten->second - 1) / eaten->second);
+    if (count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{item, count}})) return;
     tech->exp += count * eaten->second;
     for (Value next; (next = nextOf(*tech)) && tech->exp >= next["needItem"].toInt();) {
