@@ -94,9 +94,7 @@ void makeTechs() {
   for (int type = 1; type <= types; ++type)
     for (int order = 1; const Tech& tech : techs) {
       const bool isShare = tech.gain != "BingliAdd";
-      const auto gain = [&](int level) {
-        return std::to_string(tech.step * type * level) + (isShare ? "%" : "");
-      };
+      const auto gain = [&](int level) { return grouped(tech.step * type * level) + (isShare ? "%" : ""); };
       for (int level = 0; level <= highest; ++level) {
         const int amount = tech.step * type * level;
         rows.row({{"id", type * 10000 + order * 100 + level},
