@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 #include "activity/activity.h"
 #include "common/request.h"
@@ -66,6 +67,8 @@ class runeHandbookView final : public View {
   void setData(const Value& list);
   void fill(Row& row, const Page& page);
   static void showStep(Row& row, const std::string& name, const Value& step, int64_t before, int64_t stars);
+
+  std::set<int64_t> new_;  // the server says so only once
 };
 
 void runeHandbookView::setData(const Value& list) {
@@ -82,7 +85,8 @@ void runeHandbookView::setData(const Value& list) {
     const auto own = known.find(row["id"].toInt());
     if (own == known.end()) continue;
     entry.stars = own->second["star"].toInt();
-    entry.isNew = own->second["isNew"].toBool();
+    if (own->second["isNew"].toBool()) new_.insert(own->first);
+    entry.isNew = new_.contains(own->first);
     page.stars += *entry.stars;
   }
   TableList(*this, "border", "cellpanel", std::move(pages),
