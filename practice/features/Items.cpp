@@ -58,8 +58,15 @@ class Items final : public Feature {
   void use(const Value& c) {
     const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
     if (!defId || count <= 0) return lord.refuse("ITEM_NOT_FOUND");
+    if (isLookForGood(row("etc", defId))) return lord.refuseSaying("tid90108");
     if (!lord.pay({{defId, count}})) return;
     lord.tell(MsgType::ROLE_BACKPACK_USE, {{"items", apply(defId, count, c["constId"].toInt())}});
+  }
+  /// He has it for good already, and can only take the item apart.
+  bool isLookForGood(const Value& item) const {
+    if (item["useType"].toInt() != USE_LOOK) return false;
+    const auto look = lord.looks.find(contentsOf(item["useEffect"])[0].first);
+    return look != lord.looks.end() && look->second.until == Look::forever;
   }
   /// What is good for something else comes back, and counts for nothing.
   Value apply(int64_t defId, int64_t count, int64_t chosen = 0) {

@@ -295,6 +295,7 @@ TEST_F(Sources, banditsAreBeatenWithTheirLand) {
 
 /// Whatever has a button in the bag does something.
 TEST_F(Sources, whatCanBeUsedIsUsedUp) {
+  lord.looks.clear();  // those for good take nothing more
   for (const Value& item : rows("etc").items()) {
     if (item["isUse"].toInt() != 1) continue;
     const int64_t id = item["id"].toInt(), before = lord.owned(id);
@@ -309,15 +310,19 @@ TEST_F(Sources, whatCanBeUsedIsUsedUp) {
 
 TEST_F(Sources, severalLooksLastAsLongAsAllOfThem) {
   constexpr int64_t jadeCourt = 3, forAWeek = 2863, forGood = 2813;
-  for (const int64_t id : {forAWeek, forGood}) {
-    lord.give({{id, 3 - lord.owned(id)}});
+  const auto use = [this](int64_t id, int64_t count) {
     int64_t uid = 1;
     while (lord.itemAt(uid) != id) ++uid;
-    order(ROLE_BACKPACK_USE, {{"itemUid", uid}, {"amount", 3}});
-    if (id == forAWeek) EXPECT_EQ(leftUntil(lord.looks.at(jadeCourt).until), 3 * 7 * day);
-  }
+    order(ROLE_BACKPACK_USE, {{"itemUid", uid}, {"amount", count}});
+  };
+  for (const int64_t id : {forAWeek, forGood}) lord.give({{id, 3 - lord.owned(id)}});
+  use(forAWeek, 3);
+  EXPECT_EQ(leftUntil(lord.looks.at(jadeCourt).until), 3 * 7 * day);
   EXPECT_EQ(lord.owned(forAWeek), 0);
+  use(forGood, 3);
   EXPECT_EQ(lord.owned(forGood), 2);
+  use(forGood, 2);
+  EXPECT_EQ(lord.owned(forGood), 2) << "it is his already";
 }
 
 namespace {
