@@ -415,6 +415,8 @@ class CrossEvents final : public Feature {
     if (flags_.phase() != FlagBattle::signUp) return lord.refuse("SIGN_UP_END");
     c["join"].toBool() ? void(flags_.joined.insert(&lord)) : void(flags_.joined.erase(&lord));
     lord.tell(MsgType::CROSS_FLAG_JOIN, {{"join", hasJoined()}});
+    lord.tell(MsgType::ACTIVITY_UPDATE_DETAIL,
+              {{"activityId", int64_t(ACTIVITY_ID_NET_BATTLE_DUOQI)}, {"join", hasJoined()}});
   }
   void tellCamps(MsgType answer) const {
     Value list = Value::list();

@@ -52,6 +52,7 @@ TEST_F(Flags, areFoughtForFromTheSignUpToThePrize) {
   signIn();
   EXPECT_EQ(event()["status"].toInt(), signUp);
   EXPECT_TRUE(ask(build::CROSS_FLAG_JOIN(true))["join"].toBool());
+  EXPECT_TRUE(hear(MsgType::ACTIVITY_UPDATE_DETAIL)["join"].toBool());  // for those who come from its event
   passPhase();
   EXPECT_EQ(event()["status"].toInt(), grouping);
   passPhase();

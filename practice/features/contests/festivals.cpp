@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "practice/Activity.h"
+#include "practice/features/FlagBattle.h"
 #include "practice/features/Mails.h"
 #include "practice/features/Shops.h"
 #include "practice/features/StrangeLand.h"
@@ -93,13 +94,11 @@ class Packets final : public Activity {
   Rain& rain_ = lord.world.part<Rain>();
 };
 
-/// Wars of servers, for which the lord signs up.
-class Wars final : public Activity {
+/// The war of servers, for which the lord signs up.
+class ServerWar final : public Activity {
  public:
   using Activity::Activity;
-  Value view() override {
-    return lasting(Value::table({{"reged", signed_}, {"join", signed_}, {"list", servers()}}));
-  }
+  Value view() override { return lasting(Value::table({{"reged", signed_}, {"list", servers()}})); }
   Value obey(const Value&) override {
     signed_ = true;
     return Value::table({{"list", servers()}});
@@ -114,6 +113,15 @@ class Wars final : public Activity {
   }
   void keep(Memory& memory) override { memory("signed", signed_); }
   bool signed_ = false;
+};
+
+/// The flag battles, for which he signs up in the list of such events.
+class FlagWar final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
+    return lasting(Value::table({{"join", lord.world.part<FlagBattle>().joined.contains(&lord)}}));
+  }
 };
 
 /// Whose shop is the cheaper the more one has bought there.
@@ -133,8 +141,8 @@ class Merchant final : public Activity {
   void finish() override { lord.world.part<Merchants>().spent[&lord] = 0; }
 };
 
-const Running<Wars> wars{{.id = ACTIVITY_ID_NET_BATTLE},
-                         {.id = ACTIVITY_ID_NET_BATTLE_DUOQI, .group = festivalGroup}};
+const Running<ServerWar> serverWar{{.id = ACTIVITY_ID_NET_BATTLE}};
+const Running<FlagWar> flagWar{{.id = ACTIVITY_ID_NET_BATTLE_DUOQI, .group = festivalGroup}};
 const Running<Merchant> merchant{{.id = ACTIVITY_ID_MYSTICAL_SHIP, .group = offerGroup}};
 const Running<Quiz> quiz{{.id = ACTIVITY_ID_QUIZ, .group = festivalGroup}};
 const Running<Packets> packets{{.id = ACTIVITY_ID_HONG_BAO, .group = festivalGroup}};
