@@ -107,7 +107,7 @@ class ServerWar final : public Activity {
  private:
   Value servers() const {
     Value list = Value::list();
-    for (const auto& side : lord.world.part<StrangeLand>().sides)
+    for (const auto& side : lord.world.part<StrangeLand>().standing())
       list.push(Value::table({{"name", side.name}}));
     return list;
   }
