@@ -95,6 +95,7 @@ class Mines final : public Activity {
     int64_t time, until;  // of what it does
     Amounts loot;
     int64_t ship;
+    int64_t size = 0;  // as it set out
   };
 
   // ---- the war
@@ -271,12 +272,11 @@ class Mines final : public Activity {
 
   // ---- armies
   static Value told(const Party& party) {
-    const int64_t size = sizeOf(party.army);
     return Value::table({{"id", party.id},
                          {"page", party.mine / onPage + 1},
                          {"index", party.mine},
-                         {"alive", size},
-                         {"total", size},
+                         {"alive", sizeOf(party.army)},
+                         {"total", party.size},
                          {"status", party.status},
                          {"countdown", inSeconds(leftUntil(party.until))}});
   }
@@ -305,8 +305,9 @@ class Mines final : public Activity {
     const auto ship = lord.warships.find(party.ship);
     const int64_t most =
         lord.marchSize() + (ship == lord.warships.end() ? 0 : int64_t(ship->second.bonus("BingliAdd")));
+    party.size = sizeOf(party.army);
     if (parties_.size() > 1) return lord.refuse("MINING_ARMY_MAX");
-    if (party.army.empty() || sizeOf(party.army) > most || !isMine(party.mine))
+    if (party.army.empty() || party.size > most || !isMine(party.mine))
       return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (isHostile(party.mine) && leftUntil(field().safeUntil[size_t(party.mine)]))
       return lord.refuse("CAN_NOT_ATTACK");
