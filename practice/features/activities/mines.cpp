@@ -29,6 +29,7 @@ struct MineField {
   /// Of each mine. The first is the captain.
   std::array<std::vector<Digger>, mineCount> diggers;
   std::array<int64_t, mineCount> safeUntil{};
+  std::array<int64_t, mineCount> carriedOff{};  // by those who have left
   bool isFilled = false;
 };
 class Mines;
@@ -203,7 +204,7 @@ class Mines final : public Activity {
     return dug(mine, digger.army, serverNow() - digger.since);
   }
   int64_t dugIn(int64_t mine) const {
-    int64_t sum = 1500 * (mine + 1);
+    int64_t sum = 1500 * (mine + 1) + field().carriedOff[size_t(mine)];
     for (const Digger& digger : diggersOf(mine)) sum += dugBy(digger, mine);
     return sum;
   }
@@ -334,6 +335,7 @@ class Mines final : public Activity {
   /// Whether all who dig there are driven out.
   bool conquer(Party& party) {
     auto& diggers = diggersOf(party.mine);
+    const int64_t taken = dugIn(party.mine);
     Battle battle{.at = {category_, party.mine},
                   .over = Battle::FIND,
                   .attackers = {{.lord = &lord, .army = party.army, .source = &party.army}}};
@@ -353,6 +355,7 @@ class Mines final : public Activity {
     }
     if (battle.won) {
       diggers.clear();
+      field().carriedOff[size_t(party.mine)] += taken - dugIn(party.mine);
       field().safeUntil[size_t(party.mine)] = serverNow() + safety;
     }
     return battle.won;
@@ -364,6 +367,7 @@ class Mines final : public Activity {
     if (party.status == digs) {
       const int64_t found = dug(party);
       if (found) party.loot = {{goodOf(party.mine), found}};
+      field().carriedOff[size_t(party.mine)] += found;
       lord.world.part<Scores>().add(minersOf(category_), begin_, lord, found);
       pointsFor(lord, SHOP_DIGORE) += found;
       std::erase_if(diggersOf(party.mine), [&](const Digger& one) { return one.lord == &lord; });
