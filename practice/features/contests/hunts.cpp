@@ -4,6 +4,7 @@
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 #include "tables/alliance.h"
+#include "tables/gameConstants.h"
 #include "tables/notices.h"
 
 namespace {
@@ -66,8 +67,8 @@ class Dragon final : public Activity {
                          {"score2", attacks_.reached()},
                          {"view", Value::list({GEMS, 303, 80})},
                          {"familyBossNum", call.times},
-                         {"curNum", call.times},
-                         {"max", 2},
+                         {"curNum", called()},
+                         {"max", most},
                          {"alive", isThere},
                          {"call", isThere},
                          {"callTime", 0},
@@ -77,7 +78,6 @@ class Dragon final : public Activity {
                          {"zhbl", isThere}});
   }
   Value obey(const Value& c) override {
-    constexpr int64_t most = 2;
     const int64_t index = c["defid"].toInt();
     if (index > 0) {
       Goals& goals = index / 1'000'000 == 2 ? attacks_ : damage_;
@@ -85,7 +85,8 @@ class Dragon final : public Activity {
     }
     Calls::Call& call = calls_.of(lord, *this);
     if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST"), Value();
-    if (call.times >= most || tries_ >= 2 * most) return lord.refuse("CANT_CALL"), Value();
+    if (call.times >= constant(DRAGON_CALLS).toInt() || called() >= most)
+      return lord.refuse("CANT_CALL"), Value();
     const bool isHeard = ++tries_ % 2 == 0;
     if (isHeard) calls_.come(lord, call, redDragon, ends);
     return with(view(), {{"defid", 0}, {"rst", int64_t(isHeard)}});
@@ -93,7 +94,8 @@ class Dragon final : public Activity {
   bool hasGift() const override { return damage_.isAnyReached() || attacks_.isAnyReached(); }
 
  private:
-  static constexpr int64_t redDragon = 5;
+  static constexpr int64_t redDragon = 5, most = 2;  // of his own calls
+  int64_t called() const { return tries_ / 2; }
   Goals damage_{
       {{500, {{GEMS, 4}, {102, 2}}}, {2'000, {{GEMS, 12}, {301, 2}}}, {8'000, {{GEMS, 40}, {302, 2}}}},
       Count(lord, "damage:5")};
