@@ -11,9 +11,9 @@
 TEST(orders, areAnsweredOrRefused) {
   using enum MsgType;
   // For these nobody waits.
-  const std::set<MsgType> notes{ACTIVITY_QUESTION,          ROLE_MAIL_GET,
-                                MSG_BAG_ITEM_REDDOT_UPDATE, MSG_RED_POINT_REMOVE,
-                                RUNE_TEXIN_REDPOINT_REMOVE, UPLOAD_GUIDE_INDEX};
+  const std::set<MsgType> notes{ACTIVITY_QUESTION,          MSG_CHECK_POPWIN,     ROLE_MAIL_GET,
+                                MSG_BAG_ITEM_REDDOT_UPDATE, MSG_RED_POINT_REMOVE, RUNE_TEXIN_REDPOINT_REMOVE,
+                                UPLOAD_GUIDE_INDEX};
   setServerNow(1'799'056'800'000);
   serverChance().seed(1);
   World world(23);

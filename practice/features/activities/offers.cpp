@@ -345,21 +345,41 @@ class GiftOffers final : public Feature {
       read_.insert(c["id"].toInt());
       lord.tell(MSG_TIME_GIFT_READ, {{"readable", read_.size() < 4}});
     });
+    on(MSG_CHECK_POPWIN, [this](const Value& c) {
+      unwanted_.erase(c["id"].toInt());
+      if (c["notice"].toInt()) unwanted_.insert(c["id"].toInt());
+    });
   }
   void signIn() override {
+    tellButtons();
+    const int64_t last = std::exchange(seenOn_, today());
+    if (last && last != today() && !lord.goesOn) greet();
+  }
+  void newDay() override {
+    bought_.clear();
+    read_.clear();
+    tellButtons();
+    if (lord.link) seenOn_ = today();
+  }
+
+ private:
+  static int64_t left() { return leftUntil(tomorrow()); }
+  void tellButtons() const {
     if (!lord.isOld()) return;
     const Value offers = Value::table({{"push", left()}, {"readable", true}});
     lord.tell(MsgType::MSG_GIFT_BTN_PUSH, offers);
     lord.tell(MsgType::MSG_TIME_GIFT_BTN_PUSH, offers);
   }
-  void newDay() override {
-    bought_.clear();
-    read_.clear();
-    signIn();
+  /// Who comes back on another day hears of one offer, unless he doesn't want to hear of it again.
+  void greet() const {
+    enum Greeting : int64_t { firstPurchase = 1, buildersCrate, captainsTrunk };  // rows of LOGIN_POPUP
+    const int64_t greeting = today() % 3 + 1;
+    const bool isOver = greeting == firstPurchase && lord.done(Deed::bought).times > 0;
+    if (!lord.isOld() || isOver || unwanted_.contains(greeting)) return;
+    const Value entry =
+        Value::table({{"id", greeting == captainsTrunk ? 4 : 1}, {"defId", greeting}, {"countdown", left()}});
+    lord.tell(MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, {{"list", Value::list({entry})}});
   }
-
- private:
-  static int64_t left() { return leftUntil(tomorrow()); }
   Value list() const {
     Value list = Value::list();
     for (int64_t id = 1; id <= 4; ++id) list.push(told(id));
@@ -381,8 +401,11 @@ class GiftOffers final : public Feature {
                                                {"limit", 1}})}});
   }
 
-  void keep(Memory& memory) override { memory("bought", bought_)("read", read_); }
-  std::set<int64_t> bought_, read_;
+  void keep(Memory& memory) override {
+    memory("bought", bought_)("read", read_)("unwanted", unwanted_)("seenOn", seenOn_);
+  }
+  std::set<int64_t> bought_, read_, unwanted_;
+  int64_t seenOn_ = 0;  // the day
 };
 
 const Registered<GiftOffers> giftOffers;

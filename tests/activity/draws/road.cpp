@@ -135,7 +135,7 @@ TEST(activityPopups, oneAfterTheOther) {
   openActivityPopups();
   stage.wait(0.5);
   stage.shot("activityPopupWindow");
-  EXPECT_EQ(stage.text("Text_off"), "60%");
+  EXPECT_EQ(stage.text("Text_off"), "75%");
   stage.tap("CheckBox");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_CHECK_POPWIN), R"({"id":2,"notice":1})");
   stage.wait(2.5);
