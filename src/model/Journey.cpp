@@ -66,11 +66,12 @@ void Journey::granted(const Value& grant) {
   crossConn().connect("ws://" + grant["url"].toText() + ":" + grant["port"].toText());
 }
 
-/// Neither the places nor the armies of the one map are on the other.
+/// Neither the places, the armies nor the court's marks of the one map are on the other.
 void Journey::changeMap() {
   mapRecords().mapCellDatas.clear();
   mapRecords().troopData.clear();
   state().fortWorldData.clear();
+  state().markKingPos.clear();
   initFortDatas();
 }
 

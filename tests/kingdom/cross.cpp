@@ -11,6 +11,7 @@
 #include "model/records/alliance.h"
 #include "model/records/cross.h"
 #include "model/state/alliance.h"
+#include "model/state/kingdom.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 #include "tests/journey.h"
@@ -230,6 +231,8 @@ TEST_F(Cross, theCourtMarksTheMap) {
   stage.tap("btn_del");
   stage.tap("MessageBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::MAP_MARK_KING), R"({"x":-1,"y":-1,"content":""})");
+  journey().cameHome();
+  EXPECT_TRUE(kingdomState().markKingPos.empty());
 }
 
 }  // namespace
