@@ -61,11 +61,15 @@ class Rankings final : public Feature {
         if (const int64_t points = type == T::ALLIANCE ? alliances_.power(one) : hunters[uid])
           all.emplace_back(points, &one);
       std::ranges::stable_sort(all, std::greater(), &std::pair<int64_t, const Alliance*>::first);
-      for (const auto& [points, one] : all)
+      for (const auto& [points, one] : all) {
+        const auto isTheirs = [uid = one->uid](const auto& fort) { return fort.second.alliance == uid; };
         add(type == T::BOSS_ACT_FAMILY_RANK
                 ? Value::list({one->uid, points, one->name})
                 : Value::list({one->uid, points, one->name, one->level(), alliances_.members(*one).size(),
-                               row("family_base", one->level())["maxMember"], 0, 0, 1, one->flag}));
+                               one->mostMembers(), 0,
+                               std::ranges::count_if(lord.world.part<Land>().forts, isTheirs), one->language,
+                               one->flag}));
+      }
     } else if (type == T::NETBATTLE_SERVER && isAtFlags()) {
       for (const auto& [name, points] : lord.world.part<FlagBattle>().standing())
         add(Value::list({0, points, name}));

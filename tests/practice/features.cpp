@@ -250,6 +250,15 @@ TEST_F(PracticeTest, whoNeverPlayedIsInNoRanking) {
   for (const Value& one : all.items()) EXPECT_GT(one["item"][townCentre].toInt(), 0) << toJson(one);
 }
 
+TEST_F(PracticeTest, alliancesAreRankedWithTheirForts) {
+  signIn();
+  constexpr size_t forts = 7;
+  const Value all = ask(build::WORLD_RANK_LIST(RankType::ALLIANCE))["list"];
+  EXPECT_TRUE(std::ranges::any_of(all.items(), [](const Value& one) {
+    return one["item"][forts].toInt() > 0;
+  })) << toJson(all);
+}
+
 TEST_F(PracticeTest, shopsTakeThePointsOfTheirEvents) {
   signIn();
   const auto points = [&](int64_t activity, int64_t shop) {
