@@ -112,6 +112,29 @@ TEST_F(ArenaTest, eachStageHasItsPanelAndWays) {
   EXPECT_EQ(stage.lastSent(MsgType::PVP_WAR_REPORT_DETAIL), R"({"id":81,"index":2})");
 }
 
+TEST_F(ArenaTest, anotherDivisionStaysWhereThePlayerReads) {
+  std::string twenty;
+  for (int id = 1; id <= 20; ++id) twenty += (id > 1 ? "," : "") + match(id, 3);
+  const auto tell = [&](int64_t group) {
+    stage.receive(MsgType::PVP_INFO,
+                  fmt::format(R"({{"status": 3, "group": {}, "vs": {{"reports": [{}]}}}})", group, twenty));
+  };
+  open(3, R"("vs": {})");
+  stage.tap("btn_renjie");
+  EXPECT_EQ(stage.lastSent(MsgType::PVP_INFO), R"({"id":2,"history":false})");
+  tell(2);
+  stage.wait(0.5);
+  stage.drag("layout_table", {0, 300});
+  stage.wait(2);
+  EXPECT_FALSE(stage.find("matchRow[0]"));
+  stage.wait(61);  // the window asks anew
+  for (const int64_t group : {1, 2}) {
+    tell(group);
+    stage.wait(0.1);
+    EXPECT_FALSE(stage.find("matchRow[0]"));
+  }
+}
+
 TEST_F(ArenaTest, winnersGoOnInTheBracketAndOthersTakeBets) {
   std::string reports = match(1, 5, R"(, "start": 1, "atkWin": 2, "defendWin": 0)");
   for (int id = 2; id <= 4; ++id) reports += "," + match(id, 5);

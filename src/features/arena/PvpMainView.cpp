@@ -48,8 +48,10 @@ void PvpMainView::init() {
   for (int64_t number = SIGN_UP; number <= MATCH_2_1; ++number)
     stages_.push_back(&viewOn<View>(widget("node_stage" + std::to_string(number))));
   onMessage(MsgType::PVP_INFO, [this](const Value& c) {
-    const bool isOther = tournament_.isPast() && tournament_.history && !c["history"].toBool();
-    if (!isOther) takeInfo(c);  // news of the present one, while the player reads about the past
+    // News of the present one, while the player reads about the past, or of his own division.
+    const bool isOther = (tournament_.isPast() && tournament_.history && !c["history"].toBool()) ||
+                         (panel_ && c["status"].toInt() == panelStage_ && !panel_->isOf(c["group"].toInt()));
+    if (!isOther) takeInfo(c);
   });
   for (const MsgType type : {MsgType::PVP_SIGN_UP, MsgType::PVP_PRESELECTION_DATA_UPDATE,
                              MsgType::PVP_MATCH_DATA_UPDATE, MsgType::PVP_BET})

@@ -25,6 +25,10 @@ DivisionPanel::DivisionPanel(Node& node)
         shows(build::PVP_INFO(TIAN + tab, history_), {}, {.fits = where("group", TIAN + tab)});
       }) {}
 
+bool DivisionPanel::isOf(int64_t group) const {
+  return divisions_.selected() < 0 || group == TIAN + divisions_.selected();
+}
+
 bool DivisionPanel::showDivision(const Tournament& tournament) {
   history_ = tournament.history;
   divisions_.select(int(tournament.group() - TIAN));

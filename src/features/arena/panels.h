@@ -10,6 +10,8 @@ class PvpPanel : public View {
  public:
   using View::View;
   virtual void show(const Tournament& tournament) = 0;
+  /// Whether the player looks at that division.
+  virtual bool isOf(int64_t) const { return true; }
 
  protected:
   /// How the stage stands, on "node_rich".
@@ -20,6 +22,7 @@ class PvpPanel : public View {
 class DivisionPanel : public PvpPanel {
  public:
   explicit DivisionPanel(Node& node);
+  bool isOf(int64_t group) const override;
 
  protected:
   /// Marks its tab. False if it was shown already.
