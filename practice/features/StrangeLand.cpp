@@ -364,17 +364,20 @@ class CrossEvents final : public Feature {
     offerTreatment();
   }
   void tellEvents() const {
-    constexpr int64_t arena = 2, isOpen = 1, cantTakePart = 1;
+    constexpr int64_t arena = 2, waits = 0, isOpen = 1, cantTakePart = 1;
     const auto event = [](int64_t id, int64_t status, int64_t time) {
       return Value::table({{"id", id}, {"status", status}, {"time", time}, {"ext", 0}});
     };
     const Tournament& tournament = lord.world.part<Tournament>();
+    const bool isOver = tournament.now.stage == Tournament::OVER;
     const bool isLate = flags_.phase() == FlagBattle::fights && !hasJoined();
     const Value flags = with(event(StrangeLand::flags, flags_.phase(), flags_.left()),
                              {{"join", hasJoined()}, {"ext", isLate ? cantTakePart : 0}});
     lord.tell(MsgType::CROSS_SEVER_PROMOTION_LIST,
               {{"list", Value::list({event(StrangeLand::battleOfServers, isOpen, leftUntil(land_.ends)),
-                                     event(arena, isOpen, leftUntil(tournament.startOf(Tournament::OVER))),
+                                     event(arena, isOver ? waits : isOpen,
+                                           isOver ? 1000 * tournament.left()
+                                                  : leftUntil(tournament.startOf(Tournament::OVER))),
                                      flags})}});
   }
 

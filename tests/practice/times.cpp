@@ -90,6 +90,9 @@ TEST_F(PracticeTest, theArenaKeepsItsTimetable) {
     EXPECT_EQ(now["stages"], stages);
   }
   EXPECT_EQ(passTo(stages[stages.size() - 1]["close"])["status"].toInt(), showing);
+  EXPECT_EQ(events[1]["status"].toInt(), 0) << "its fights can be looked at until the next one begins";
+  EXPECT_EQ(ask(build::PVP_INFO(humans, true))["vs"]["reports"],
+            ask(build::PVP_INFO(humans, false))["vs"]["reports"]);
   for (const Value& match : ask(build::PVP_DETAIL_SCHEDULE(humans, false))["list"].items())
     EXPECT_EQ(match["time"], stages[match["nid"].toInt() - 1]["start"]);
   EXPECT_EQ(passTo(serverNow() + 10 * minute)["status"], stages[0]["status"]);  // the next one

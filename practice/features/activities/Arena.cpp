@@ -55,6 +55,10 @@ class Arena final : public Activity {
   void bet(const Value& c);
 
   // ---- what the client is told
+  /// The last tournament is the one that is over, or the one before.
+  Progress progress(bool isPast) const {
+    return isPast && tournament_.now.stage != OVER ? Progress{OVER, after, true} : tournament_.now;
+  }
   void tellInfo(int64_t group, bool isPast);
   void tellResults(int64_t stage);
   Value matchOf(const Match& match, const Progress& now) const;
@@ -120,7 +124,7 @@ void Arena::end(const Progress& part) {
   if (wasFought) tellResults(part.stage);
   if (wasFought && tournament_.now.stage == OVER) awardPrize();
   tellInfo(tournament_.now.stage == part.stage ? shown_ : 0, false);
-  if (part.stage == OVER && lord.home) tellCrossEvents(lord);  // the next one has begun
+  if (part.stage >= FINAL && lord.home) tellCrossEvents(lord);  // it is over, or the next one has begun
 }
 
 void Arena::awardPrize() {
@@ -190,7 +194,7 @@ Value Arena::bracket(int64_t group, const Progress& now) const {
 }
 
 Value Arena::schedule(const Value& c) const {
-  const Progress now = c["history"].toBool() ? Progress{OVER, after, true} : tournament_.now;
+  const Progress now = progress(c["history"].toBool());
   Value list = Value::list();
   for (int64_t stage = LAST_32; stage <= std::min<int64_t>(now.stage, FINAL); ++stage)
     for (const Match& one : tournament_.matches(c["id"].toInt(), stage, !now.isPast))
@@ -236,7 +240,7 @@ Value Arena::signUps() const {
 }
 
 void Arena::tellInfo(int64_t group, bool isPast) {
-  const Progress now = isPast ? Progress{OVER, after, true} : tournament_.now;
+  const Progress now = progress(isPast);
   shown_ = group ? group : std::max<int64_t>(own_.group, 1);
   if (!lord.link) return;  // all these fights take a while
   Value reports = Value::list();
