@@ -46,10 +46,10 @@ BuildingCtrl* ControlCtrl::targetAt(Vec2 at) const {
 void ControlCtrl::moved(Vec2 at) {
   if (game_.getState() != GAME_STATE::PLAY) cutFrom_.reset();
   if (!source_) return;
-  const BuildingCtrl* target = targetAt(at);
+  const BuildingCtrl *under = game_.getBuildingAt(at), *target = targetAt(at);
   line_->setEnds(source_->getPosition(), target ? target->getPosition() : at);
-  line_->setStyle(target && !GameMgr::canLink(*source_, target) ? DRAG_LINE_STYLE::GRAY
-                                                                : DRAG_LINE_STYLE::BLUE);
+  line_->setStyle(under && !GameMgr::canLink(*source_, under) ? DRAG_LINE_STYLE::GRAY
+                                                              : DRAG_LINE_STYLE::BLUE);
 }
 
 void ControlCtrl::ended(Vec2 at) {
