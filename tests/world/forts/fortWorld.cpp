@@ -56,6 +56,19 @@ TEST_F(FortWorld, asksAgainWhenNothingWasTold) {
   EXPECT_TRUE(stage.shows("fortWorld"));
 }
 
+TEST_F(FortWorld, anotherLandHasOthers) {
+  stage.tap("fortBtn");
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_INIT, R"({"list": []})");
+  stage.wait(0.6);
+  stage.tap("fortWorld/close");
+  change(user()).curSceneId = SCENE_CROSS_WORLD;
+  openWorldMap({.targetPos = Tile{40, 41}});
+  stage.wait(1.5);
+  stage.sent.clear();
+  stage.tap("fortBtn");
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORTRESS_INIT));
+}
+
 TEST_F(FortWorld, leadsToForts) {
   open();
   EXPECT_EQ(stage.text("Image_10"), "612");

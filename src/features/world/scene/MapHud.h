@@ -10,6 +10,7 @@ class MapHud final : public MapPart {
  private:
   void init() override;
   void onHide() override;
+  void onNewLand() override { fortsKeepUntil_ = 0; }
   void onMove(Vec2 by) override;
   void onSecond() override;
   void refresh();
