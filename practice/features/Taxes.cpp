@@ -25,6 +25,7 @@ class Taxes final : public Feature {
       lord.tell(MsgType::ROLE_INFLUENCE_FIXED_REWARD);
     });
   }
+  void grant(Bonuses& grant) const override { grant.add("TaxTimeAdd", 10); }
   void signIn() override { show(true); }
   void newDay() override {
     free_ = paid_ = 0;
@@ -43,7 +44,7 @@ class Taxes final : public Feature {
             {STONE, 200 * level},
             {GOLD, int64_t(200 * double(level) * (1 + lord.property("GoldAdd")))}};
   }
-  int64_t left() const { return 10 + int64_t(lord.property("TaxTimeAdd")) - free_ - paid_; }
+  int64_t left() const { return int64_t(lord.property("TaxTimeAdd")) - free_ - paid_; }
   int64_t atOnce() const { return std::min(lord.vigour / price, left()); }
 
   // ---- the influence of his lands: a level for every five, and a gift that grows for eight hours
