@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "model/UserDataModel.h"
+#include "protocol/Connection.h"
 #include "protocol/bounds.h"
 #include "tests/otherAnswers.h"
 

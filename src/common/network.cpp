@@ -5,6 +5,7 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "model/UserDataModel.h"
+#include "protocol/Connection.h"
 
 HttpRequest me::httpGetJson(const std::string& url, Owned<void(const Value&)> onOk, Owned<void()> onFail) {
   return engine().http.get(url, [onOk = std::move(onOk), onFail = std::move(onFail)](const HttpReply& reply) {

@@ -11,6 +11,7 @@
 #include "common/notices/feedback.h"
 #include "engine/core/report.h"
 #include "model/time.h"
+#include "protocol/Connection.h"
 
 namespace {
 

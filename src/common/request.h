@@ -7,7 +7,6 @@
 
 #include "common/winMgr.h"
 #include "model/UserDataModel.h"
-#include "protocol/Connection.h"
 
 /// The answers that have this number under the key: {.fits = where("id", mail.id)}.
 inline auto where(std::string_view key, int64_t number) {

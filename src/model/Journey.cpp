@@ -11,6 +11,7 @@
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 

@@ -9,6 +9,7 @@
 #include "model/families.h"
 #include "model/rules.h"
 #include "model/time.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 static UserDataModel* current = nullptr;

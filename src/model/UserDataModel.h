@@ -8,14 +8,16 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/Listeners.h"
 #include "engine/core/lifetime.h"
 #include "model/CfgStore.h"
 #include "model/Host.h"
 #include "model/Journey.h"
-#include "protocol/Connection.h"
 #include "protocol/Message.h"
 
+class Connection;
 class Step;
+struct Connections;
 struct State;
 struct WorldMapData;
 

@@ -3,18 +3,19 @@
 #include <utility>
 
 #include "engine/core/report.h"
+#include "engine/net/WebSocket.h"
 #include "protocol/Names.h"
 #include "protocol/build.h"
 
 static constexpr int triesAfterLoss = 3;
 
 Connection::Connection(std::chrono::milliseconds betweenTries, std::chrono::milliseconds patience)
-    : betweenTries_(betweenTries), patience_(patience) {
-  socket_.onConnected = [this] {
+    : betweenTries_(betweenTries), patience_(patience), socket_(std::make_unique<WebSocket>()) {
+  socket_->onConnected = [this] {
     if (playing_) send(build::AUTH_SIGN_RELOGIN(login_));
     report(NET_EVT_CONNECTED);
   };
-  socket_.onMessage = [this](std::string_view text) {
+  socket_->onMessage = [this](std::string_view text) {
     std::string error;
     const auto message = readMessage(text, &error);
     if (!message) return logLine(address_ + " sent what is no message: " + error);
@@ -23,11 +24,16 @@ Connection::Connection(std::chrono::milliseconds betweenTries, std::chrono::mill
 #endif
     receive(*message);
   };
-  socket_.onClosed = socket_.onFailed = [this](const std::string& reason) {
+  socket_->onClosed = socket_->onFailed = [this](const std::string& reason) {
     logLine(address_ + ": " + reason);
     lost();
   };
 }
+
+Connection::~Connection() = default;
+
+bool Connection::isConnected() const { return socket_->isConnected(); }
+bool Connection::isConnecting() const { return nextTry_ || socket_->isConnecting(); }
 
 void Connection::connect(const std::string& address) {
   close();
@@ -40,7 +46,7 @@ void Connection::connect(const std::string& address) {
 void Connection::open() {
   nextTry_.reset();
   stateDue_.reset();
-  socket_.connect(address_);
+  socket_->connect(address_);
 }
 
 void Connection::send(const Message& message) {
@@ -48,14 +54,14 @@ void Connection::send(const Message& message) {
   if (canSend() && isOrder(message.t)) isOrderInDoubt_ = true;
   if (onSend)
     onSend(message);
-  else if (!socket_.send(toJson(message)))
+  else if (!socket_->send(toJson(message)))
     logLine("not connected, so this is not sent: " + msgName(message.t));
   else if (message.t == MsgType::AUTH_SIGN_RELOGIN || message.t == MsgType::ROLE_INFO)
     stateDue_ = std::chrono::steady_clock::now() + patience_;
 }
 
 void Connection::close() {
-  socket_.close();
+  socket_->close();
   login_ = {};
   playing_ = false;
   nextTry_.reset();
@@ -101,12 +107,12 @@ void Connection::reconnect() {
 }
 
 void Connection::poll() {
-  socket_.poll();
+  socket_->poll();
   const auto now = std::chrono::steady_clock::now();
   if (stateDue_ && now > *stateDue_) {
     logLine(address_ + " does not send the player's state");
     stateDue_.reset();
-    socket_.close();
+    socket_->close();
     if (!bShowNetInterrupt) interrupt();
   }
   if (!nextTry_ || now < *nextTry_) return;

@@ -3,14 +3,16 @@
 
 #include <chrono>
 #include <cstdint>
-#include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 
+#include "engine/core/Listeners.h"
 #include "engine/core/lifetime.h"
-#include "engine/net/WebSocket.h"
 #include "protocol/Message.h"
+
+class WebSocket;
 
 enum NetEvent : int {
   NET_EVT_CONNECTED,
@@ -19,44 +21,20 @@ enum NetEvent : int {
   NET_EVT_INTERRUPTED,   // lost during play for good, until somebody calls reconnect()
 };
 
-/// Functions that hear of something. One that is removed meanwhile is not called, one that is added meanwhile
-/// hears of the next.
-template <class T>
-class Listeners {
- public:
-  uint64_t add(Owned<void(T)> listener) {
-    listeners_.emplace(++lastKey_, std::move(listener));
-    return lastKey_;
-  }
-  void remove(uint64_t key) { listeners_.erase(key); }
-  void clear() { listeners_.clear(); }
-  void tell(T what) const {
-    const auto last = lastKey_;
-    for (auto at = listeners_.begin(); at != listeners_.end() && at->first <= last;) {
-      const auto [key, listener] = *at;
-      listener(what);
-      at = listeners_.upper_bound(key);
-    }
-  }
-
- private:
-  std::map<uint64_t, Callback<void(T)>> listeners_;
-  uint64_t lastKey_ = 0;
-};
-
 class Connection : public Living {
  public:
   /// `patience`: how long the player's state may take to come after signing in.
   explicit Connection(std::chrono::milliseconds betweenTries = std::chrono::seconds(2),
                       std::chrono::milliseconds patience = std::chrono::seconds(20));
+  ~Connection() override;
 
   /// Opens "ws://host:port/"; a connection that stands is closed first. A state event tells how it went.
   void connect(const std::string& address);
-  bool isConnected() const { return socket_.isConnected(); }
+  bool isConnected() const;
   /// Whether a command would reach the server now.
   bool canSend() const { return onSend || isConnected(); }
   /// It is opening, or will try again by itself.
-  bool isConnecting() const { return nextTry_ || socket_.isConnecting(); }
+  bool isConnecting() const;
   /// Without an open connection the message is dropped. An answer never arrives before this returns.
   void send(const Message& message);
   /// Ends the connection and forgets who was signed in, so that it does not open again by itself.
@@ -91,7 +69,7 @@ class Connection : public Living {
   void open();
 
   std::chrono::milliseconds betweenTries_, patience_;
-  WebSocket socket_;
+  std::unique_ptr<WebSocket> socket_;
   std::string address_;
   Value login_;  // what the last sign-in sent
   bool playing_ = false, isOrderInDoubt_ = false;

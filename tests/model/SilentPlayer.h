@@ -8,6 +8,7 @@
 #include "model/State.h"
 #include "model/UserDataModel.h"
 #include "model/WorldMapData.h"
+#include "protocol/Connection.h"
 
 class Silence final : public Host {
   std::string text(TextId id, const std::vector<std::string>&) override { return std::string(id.name()); }

@@ -19,6 +19,7 @@
 #include "common/request.h"
 #include "model/PlayerData.h"
 #include "model/text.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 namespace {

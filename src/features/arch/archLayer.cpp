@@ -23,6 +23,7 @@
 #include "model/itemQueries.h"
 #include "model/state/items.h"
 #include "model/text.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/relicBooks.h"
 

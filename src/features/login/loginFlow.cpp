@@ -17,6 +17,7 @@
 #include "model/formatText.h"
 #include "model/state/login.h"
 #include "model/state/role.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
 

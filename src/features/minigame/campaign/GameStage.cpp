@@ -13,6 +13,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/text.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 static std::string flagOf(int64_t country) { return fmt::format("ui_ditu_icon_qizi_{}_2.png", country); }
