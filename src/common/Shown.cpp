@@ -73,7 +73,7 @@ const Node& topOf(const Node& node) { return node.parent() ? topOf(*node.parent(
 
 /// What servers tell by themselves, or after an order, answers a question as well, where it is sure to be
 /// about the same.
-bool isAnswer(const Message& message, const Message& question, const Waiting& how) {
+bool isAnswer(const Message& message, const Message& question, const Asking& how) {
   return message.t == how.answer.value_or(question.t) &&
          (how.fits ? how.fits(message.c) : question.c.size() == 0);
 }
@@ -92,7 +92,7 @@ struct Shown::Question {
   Weak<View> view;
   Message message;
   Callback<void(const Value&)> take;
-  Waiting how;
+  Asking how;
   bool isAnswered = false;
   Weak<Node> about = nullptr;           // the window that opened with it, and closes once it is refused
   Weak<Node> pending = nullptr;         // as long as an answer may come
@@ -149,7 +149,7 @@ void Shown::refill(Which isMeant) {
 
 // ---------------------------------------------------------------- what a server tells when asked
 
-void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)> take, Waiting how) {
+void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)> take, Asking how) {
   std::erase_if(questions_, [](const auto& one) { return !one->view; });
   const auto known = std::ranges::find_if(
       questions_, [&](const auto& one) { return one->view.get() == &view && one->message.t == question.t; });
@@ -168,7 +168,8 @@ void Shown::ask(View& view, const Inquiry& question, Callback<void(const Value&)
 }
 
 void Shown::ask(Question& question, Asker asker) {
-  Waiting how = question.how;
+  const Asking& given = question.how;
+  Waiting how{.answer = given.answer, .fits = given.fits, .button = given.button, .server = given.server};
   if (asker == Asker::window) {
     how.refusalEnds = true;
     how.failed = own([this, asked = question.message, window = question.about] {

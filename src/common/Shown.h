@@ -17,7 +17,7 @@ class Shown : public Living {
 
   /// `place`: another fill from there takes this one's place.
   void fill(View& view, std::type_index place, Callback<void()> f);
-  void ask(View& view, const Inquiry& question, Callback<void(const Value&)> take, Waiting how);
+  void ask(View& view, const Inquiry& question, Callback<void(const Value&)> take, Asking how);
 
   /// Calls `add` with the window as soon as all that it has asked is answered. Until then it is nowhere to be
   /// seen; where no answer comes, it never is.

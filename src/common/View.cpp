@@ -40,7 +40,7 @@ void View::showsFrom(std::type_index place, Callback<void()> f) {
 
 void View::shows(const Inquiry& question, Callback<void(const Value&)> take) { shows(question, take, {}); }
 
-void View::shows(const Inquiry& question, Callback<void(const Value&)> take, const Waiting& how) {
+void View::shows(const Inquiry& question, Callback<void(const Value&)> take, const Asking& how) {
   client().shown->ask(*this, question, own(std::move(take)), how);
 }
 

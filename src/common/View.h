@@ -11,8 +11,8 @@
 
 class Text;
 enum class MsgType : int;
+struct Asking;
 struct Inquiry;
-struct Waiting;
 
 /// The base of every window, panel and list row: code on a node that a layout describes. What it listens to,
 /// times and awaits ends with the node.
@@ -98,7 +98,7 @@ class View : public Controller {
   ///
   ///   shows(build::MSG_TITLE_LIST());
   void shows(const Inquiry& question, Callback<void(const Value& answer)> take = {});
-  void shows(const Inquiry& question, Callback<void(const Value& answer)> take, const Waiting& how);
+  void shows(const Inquiry& question, Callback<void(const Value& answer)> take, const Asking& how);
 
   // ---- time
   Timer every(double seconds, Timers::Tick tick, int times = -1) {

@@ -13,8 +13,7 @@ inline auto where(std::string_view key, int64_t number) {
   return ownerless([key, number](const Value& c) { return c[key].toInt() == number; });
 }
 
-/// How the game waits for an answer. `failed` and `refusalEnds` are for `request`, `later` and `isKnown` for
-/// `View::shows`.
+/// How `request` waits for an answer.
 struct Waiting {
   /// The type that answers; the command's own unless given.
   std::optional<MsgType> answer = {};
@@ -26,11 +25,20 @@ struct Waiting {
   Owned<void()> failed = {};
   /// What follows the answer is unwelcome after a refusal.
   bool refusalEnds = false;
+  std::optional<ServerKind> server = {};  // that of messages.def unless given
+};
+
+/// How `View::shows` asks. Where no answer comes, the window doesn't open.
+struct Asking {
+  // ---- as in Waiting
+  std::optional<MsgType> answer = {};
+  Owned<bool(const Value& content)> fits = {};
+  Weak<Node> button = nullptr;
   /// The window opens at once, and goes on while the answer is on its way.
   bool later = false;
   /// Whoever opens the window has the answer already; it is asked for only when that is old.
   bool isKnown = false;
-  std::optional<ServerKind> server = {};  // that of messages.def unless given
+  std::optional<ServerKind> server = {};
 };
 
 /// Who waits: the player, keeping still or going on at once, or a window that looks whether what it shows is
