@@ -23,6 +23,13 @@ class TestServer {
     EXPECT_EQ(error, "");
     from.receive({type, asWanted(c)});
   }
+  /// The link to the player's server breaks, and is mended once he is told how he stands.
+  void mendLink(std::string_view lord = R"({"opt": -1})") {
+    gameConn().report(NET_EVT_RECONNECTING);
+    gameConn().report(NET_EVT_CONNECTED);
+    receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+    receive(MsgType::ROLE_INFO, lord);
+  }
   bool hasSent(MsgType type) const { return std::ranges::count(sent, type, &Message::t) > 0; }
   /// What the newest command of that type carries, as JSON; empty if there is none.
   std::string lastSent(MsgType type) const {

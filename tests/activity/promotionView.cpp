@@ -48,11 +48,11 @@ TEST_F(ActivitiesWindow, listsItsGroupAndShowsWhatIsOpened) {
 TEST_F(ActivitiesWindow, asksAnewForWhatIsOld) {
   open(1, 3);
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO);  // before anything was shown
+  stage.mendLink();  // before anything was shown
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":3})");
   detail(R"({"activityId": 3, "list": []})");
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO);  // the link was broken, and an answer perhaps lost
+  stage.mendLink();  // an answer was perhaps lost
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":3})");
   stage.sent.clear();
   stage.receive(MsgType::MSG_RED_POINT_UPDATE, R"({"3": 1})");  // another day has begun
@@ -98,8 +98,7 @@ TEST_F(ActivitiesWindow, aWheelGoesOnWhileOthersAreShown) {
   EXPECT_FALSE(stage.shows("sumPayCell"));
   EXPECT_TRUE(kept && kept->visible());
 
-  // After a broken link as well.
-  stage.receive(MsgType::ROLE_INFO);
+  stage.mendLink();
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":990})");
   detail(R"({"activityId": 990})");
   EXPECT_TRUE(kept && kept->visible());

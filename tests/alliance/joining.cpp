@@ -37,7 +37,7 @@ TEST_F(Joining, anApplicationIsSentOnce) {
 }
 
 TEST_F(Joining, whoWasTakenInWhileTheLinkWasBrokenEnters) {
-  receive(MsgType::ROLE_INFO, R"({"opt": -1, "familyUid": 7})");
+  stage.mendLink(R"({"opt": -1, "familyUid": 7})");
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_INIT));
   EXPECT_FALSE(stage.shows("allianceJoinView"));
 }

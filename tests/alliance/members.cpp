@@ -40,7 +40,7 @@ TEST_F(Members, areSortedByRankUntilThePlayerChooses) {
 
 TEST_F(Members, areAskedForAnewAfterABrokenLink) {
   stage.sent.clear();
-  receive(MsgType::ROLE_INFO, R"({"opt": -1, "familyUid": 9})");
+  stage.mendLink(R"({"opt": -1, "familyUid": 9})");
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_FAMILY_INIT_MEMBER_LIST));
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_INIT));  // for the hall below
 }

@@ -115,7 +115,7 @@ TEST_F(Books, menusTurnOnTheirRing) {
   stage.receive(MsgType::BOOK_INIT, R"({"menuId": 2, "menu": [1, 2, 9], "list": []})");
   EXPECT_FALSE(stage.shows("Button_Altas"));  // an empty menu
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO);  // the link was broken
+  stage.mendLink();
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_INIT), R"({"id":2})");
   stage.wait(0.5);
   stage.drag("left_list_panel/menu[1]", {0, -120});

@@ -69,7 +69,7 @@ TEST_F(ArenaTest, aNewStageIsAskedForOnceItIsDue) {
   stage.wait(4);
   EXPECT_EQ(stage.lastSent(MsgType::PVP_INFO), R"({"id":0,"history":false})");
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO);  // rounds may have ended while the link was broken
+  stage.mendLink();  // rounds may have ended meanwhile
   EXPECT_TRUE(stage.hasSent(MsgType::PVP_INFO));
 }
 
@@ -174,8 +174,7 @@ TEST_F(ArenaTest, betsAreKnownOnceTheLinkIsMended) {
   stage.tap("defender_2/btn_bet");
   stage.wait(0.5);
   stage.tap("img_defender/btn_bets");
-  gameConn().report(NET_EVT_RECONNECTING);
-  stage.receive(MsgType::ROLE_INFO);
+  stage.mendLink();
   EXPECT_EQ(stage.lastSent(MsgType::PVP_INFO), R"({"id":1,"history":false})");
   info(5, reports(1));
   EXPECT_EQ(stage.text("img_defender/text_bets"), "Your bets: 1");
@@ -263,7 +262,7 @@ TEST_F(ArenaFormation, aLineIsFilledSavedAndSwapped) {
   EXPECT_TRUE(canSave());
   stage.shot("PvpFormationSettingView");
 
-  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  stage.mendLink();
   stage.receive(MsgType::PVP_FORMATION_INFO,
                 R"({"mySoldiers": [{"id": 101, "num": 1600}, {"id": 201, "num": 500}]})");
   EXPECT_EQ(stage.text("text_limit1"), "1,000/") << "what he has begun stays";
@@ -300,7 +299,7 @@ TEST_F(ArenaFormation, onlyStaysToBeSeenOnceTheTournamentBegins) {
   stage.tap("hero_0");
   EXPECT_EQ(stage.text("tip"), "The tournament has begun: formations can't be changed any more.");
   EXPECT_FALSE(stage.shows("EquipSelectView"));
-  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  stage.mendLink();
   stage.receive(MsgType::PVP_FORMATION_INFO, R"({"mySoldiers": [{"id": 101, "num": 1600}]})");
   EXPECT_FALSE(stage.shows("btn_ok"));
 }

@@ -118,7 +118,7 @@ TEST_F(Buildings, whoSignsInAgainStaysWhereHeLooks) {
   const Node& hospital = buildings().at(3005)->node();
   city().maplayer().centerOnNode(buildings().at(3005)->node());
   const Vec2 place = hospital.toScreen({});
-  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();
   stage.wait(1);
   EXPECT_EQ(hospital.toScreen({}), place);
 }

@@ -56,11 +56,11 @@ TEST_F(BuildLevelUpTest, moreWorkersBuildFaster) {
 
 TEST_F(BuildLevelUpTest, anOrderWhoseAnswerWasLostIsNotOfferedAgain) {
   open(farm);
-  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();
   EXPECT_TRUE(stage.shows("buildLevelUpLayer"));  // it was not given
   receive(MsgType::CITY_BUILDING_DATE_LINE,
           R"({"list": [{"index": 20001, "defId": 10305, "countdown": 90000, "farmer": 1}]})");
-  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();
   EXPECT_FALSE(stage.shows("buildLevelUpLayer"));
 }
 

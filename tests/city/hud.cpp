@@ -252,7 +252,7 @@ TEST_F(Hud, aWindowThatHasClosedStaysClosed) {
   enterGrownCity();
   stage.tap("Image_army");
   receive(MsgType::CITY_ARMY_INFO);
-  receive(MsgType::ROLE_INFO, R"({"opt": -1})");  // an open window asks anew
+  stage.mendLink();  // an open window asks anew
   EXPECT_TRUE(hasSent(MsgType::CITY_ARMY_INFO));
   winMgr::removeAllWindows();
   receive(MsgType::CITY_ARMY_INFO);

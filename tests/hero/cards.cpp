@@ -127,8 +127,7 @@ TEST_F(HeroCards, aCardThatRoseWhileTheLinkWasBrokenIsShownAsItIs) {
   openUpgrade();
   const auto signInAgain = [&](int card) {
     stage.sent.clear();
-    gameConn().report(NET_EVT_RECONNECTING);
-    stage.receive(MsgType::ROLE_INFO, R"({"opt": -1, "guideIndex": 99})");
+    stage.mendLink(R"({"opt": -1, "guideIndex": 99})");
     EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_IDENTIFY_LIST));
     stage.receive(MsgType::WORLD_FORT_HERO_IDENTIFY_LIST,
                   fmt::format(R"({{"list": [{{"herobookId": {}, "herobookStatus": 2}}]}})", card));

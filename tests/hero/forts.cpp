@@ -50,9 +50,10 @@ TEST_F(FortHeroes, aTrialOpensAtAFortOfTheAlliance) {
   EXPECT_EQ(stage.text("next_general_blood_value"), "Health: 100%");
   stage.shot("fortExperiment");
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO);  // the link was broken
+  stage.mendLink();
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_GENERAL));
   answer();
+  stage.wait(3);  // for the news that the link is back
   stage.tap("up_table_cell[1]");
   EXPECT_EQ(stage.text("tip"), "Another alliance holds this fort.");
   stage.tap("up_table_cell[0]");

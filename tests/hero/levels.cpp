@@ -139,7 +139,7 @@ TEST_F(HeroLevels, theLevelsComeDownToThePlayer) {
 TEST_F(HeroLevels, theBoardKnowsABattleWhoseOutcomeWasLost) {
   openBoard(R"({"currentLv": 0, "max": 0, "revert": 3})");
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1, "guideIndex": 99})");  // signed in again
+  stage.mendLink(R"({"opt": -1, "guideIndex": 99})");
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_HEROLEVEL_CONQUER));
   stage.receive(MsgType::MSG_HEROLEVEL_CONQUER,
                 R"({"currentLv": 1, "currentPosi": 2, "max": 1, "revert": 3, "history": {"1": [0, 2, 0]}})");

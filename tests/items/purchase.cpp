@@ -120,8 +120,7 @@ TEST_F(ShopTest, aPurchaseIsChosenAndSent) {
   EXPECT_EQ(stage.lastSent(MsgType::SHOP_INIT), R"({"shopId":4})");
   goods(SHOP_ALLIANCE, R"("price": 300, "limit": 5)");
   stage.sent.clear();
-  gameConn().report(NET_EVT_RECONNECTING);  // the answer is lost
-  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();  // the answer is lost
   EXPECT_EQ(stage.lastSent(MsgType::SHOP_INIT), R"({"shopId":4})");
   goods(SHOP_ALLIANCE, R"("price": 300, "limit": 5)");
   stage.wait(0.5);

@@ -151,8 +151,7 @@ TEST_F(Mails, whatIsWrittenElsewhereStandsAmongTheLetters) {
 TEST_F(Mails, anOpenWindowAsksAnewAfterABrokenLink) {
   open(MAILFIGHT, R"([{"uid": 9, "type": 3, "status": -1, "content": {"rType": 1, "win": 1}}])");
   stage.sent.clear();
-  stage.receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
-  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();
   EXPECT_EQ(stage.lastSent(MsgType::ROLE_MAIL_INFO), R"({"type":3,"isNew":0})");
 }
 

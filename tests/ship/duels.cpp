@@ -36,15 +36,13 @@ TEST_F(DuelTest, afterADuelTheRankingIsFresh) {
   tap("Image_player[0]/Button_Battle");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_SHIP_REFIT_PVP_BATTLE), R"({"targetRank":5})");
   stage.sent.clear();
-  gameConn().report(NET_EVT_RECONNECTING);
-  receive(MsgType::ROLE_INFO);  // nobody knows how it went
+  stage.mendLink();  // nobody knows how it went
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_SHIP_REFIT_ENTER_PVP));
 }
 
 TEST_F(DuelTest, theReportsTellOfADuelWhoseEndWasLost) {
   tap("Image_player[1]/Button_Battle");
-  gameConn().report(NET_EVT_RECONNECTING);
-  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();
   receive(MsgType::MSG_SHIP_REFIT_ENTER_PVP, R"({"myRank": 7, "restChallengeTime": 2, "list": []})");
   EXPECT_EQ(tip(), R"(The duel was fought all the same. "Reports" tells how it ended.)");
 }

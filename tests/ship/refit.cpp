@@ -132,8 +132,7 @@ TEST_F(RefitTest, whoBeginsTwiceDoesNotPay) {
   receive(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER, R"({"list": [{"id": 1, "status": -1}]})");
   stage.wait(0.5);
   tap("Button_Begin");
-  gameConn().report(NET_EVT_RECONNECTING);
-  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();
   tap("MessageBox/btn_ok");  // he shall look whether it was done
   receive(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER, running);
   tap("Button_Begin");

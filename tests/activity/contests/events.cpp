@@ -134,7 +134,7 @@ TEST_F(events, lotsGoToTheHighestBid) {
   stage.tap("saleComfireView/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE),
             R"({"id":1,"price":101,"isAnonymity":false})");
-  stage.receive(MsgType::ROLE_INFO);  // the link was broken meanwhile
+  stage.mendLink();
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":94})");
 }
 

@@ -124,7 +124,7 @@ TEST_F(lotteries, aLightRunsAroundTheRing) {
 
 TEST_F(lotteries, whatWasWonBeforeTheLinkBrokeIsListed) {
   show(78, prizes(14) + state);
-  stage.receive(MsgType::ROLE_INFO);
+  stage.mendLink();
   stage.receive(MsgType::ACTIVITY_INIT_VIEW,
                 R"({"activityId": 78, )" + prizes(14) +
                     R"(, "history": [{"name": "Freya", "itemId": 104, "itemNum": 5}]})");
@@ -135,7 +135,7 @@ TEST_F(lotteries, whatWasWonBeforeTheLinkBrokeIsListed) {
 TEST_F(lotteries, theNextOneHasItsOwnPrizes) {
   for (const int64_t id : {78, 95}) {
     show(id, prizes(14) + state);
-    stage.receive(MsgType::ROLE_INFO);  // it has begun while the link was broken
+    stage.mendLink();  // it has begun meanwhile
     stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": )" + std::to_string(id) +
                                                    R"(, "items": [{"id": 1, "item": [101, 77]}]})");
     EXPECT_EQ(stage.text("Button_item[0]/label_num"), "77") << id;
@@ -197,7 +197,7 @@ TEST_F(vigourWheel, isFilledAnewOnAnotherDayUnlessItTurns) {
   EXPECT_TRUE(stage.shows("rewardPopupLayer"));
   stage.tap(Vec2{5, 5});
   stage.wait(1);
-  stage.receive(MsgType::ROLE_INFO);
+  stage.mendLink();
   EXPECT_EQ(stage.text("prize[0]/label_num"), "77");
   EXPECT_NE(stage.text("Panel_player").find("Sigrun"), std::string::npos);
 }

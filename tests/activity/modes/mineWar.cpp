@@ -125,7 +125,7 @@ TEST_F(mineWar, afterABrokenLinkTheMapIsAskedForAnew) {
   page(R"({"index": 0, "id": 1})");
   army(R"("id": 5, "page": 1, "index": 0, "status": 2002, "countdown": 400)");
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO, "{}");
+  stage.mendLink();
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_SHOW), R"({"id":2,"page":1})");
   stage.receive(MsgType::ACTIVITY_DIGORE_ARMY_LIST,
                 R"({"list": [{"id": 7, "status": 2002, "countdown": 9}]})");

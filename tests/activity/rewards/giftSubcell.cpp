@@ -23,7 +23,7 @@ TEST_F(giftSubcell, limitedPacksEndWhileOneLooks) {
   stage.receive(MsgType::ROLE_BACKPACK_ITEM_ADD, R"({"iteminfo": {"uid": 1, "defId": 77, "count": 1}})");
   EXPECT_EQ(stage.text("Text_Reset_Gem"), "1/1");
   stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 2, "defId": 77, "count": 4}]})");
-  stage.receive(MsgType::ROLE_INFO);  // the last of a new sign-in
+  stage.mendLink();
   EXPECT_EQ(stage.text("Text_Reset_Gem"), "5/1");
   stage.tap("Panel_item[0]/Button_get");
   EXPECT_EQ(stage.lastSent(MsgType::RECHARGE_CHECK), R"({"rid":402})");

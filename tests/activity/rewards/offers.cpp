@@ -56,7 +56,7 @@ TEST_F(giftOffers, whoLooksAtOneThatGoesBuysNoOther) {
   const auto expectItIsOver = [this](MsgType type, std::initializer_list<Value> left) {
     stage.wait(0.5);
     EXPECT_TRUE(stage.find("btn_buy")->enabled());
-    stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+    stage.mendLink();
     receive(type, left);
     EXPECT_EQ(stage.text("text_time"), "The offer is over");
     EXPECT_FALSE(stage.find("btn_buy")->enabled());

@@ -207,7 +207,7 @@ TEST_F(rewardPanels, mealsAreEatenOnce) {
   EXPECT_EQ(claimed(), R"({"activityId":7,"defid":0,"typeid":0,"num":0})");
   update(7);
   EXPECT_FALSE(stage.find("Button_eat")->enabled());
-  stage.receive(MsgType::ROLE_INFO);  // after a broken link it is evening
+  stage.mendLink();  // by then it is evening
   stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 7, )" + meals + "}");
   EXPECT_TRUE(stage.find("Button_eat")->enabled());
 }

@@ -16,10 +16,6 @@ struct ShownTest : testing::Test {
     using View::View;
   };
   window& opened() { return stage.open<window>("zzlaaa.csb"); }
-  void mendLink() {
-    gameConn().report(NET_EVT_RECONNECTING);
-    stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
-  }
   int64_t sent(MsgType type) { return std::ranges::count(stage.sent, type, &Message::t); }
 
   Stage stage;
@@ -112,7 +108,7 @@ TEST_F(ShownTest, aWindowOpensWithItsAnswer) {
 TEST_F(ShownTest, whereNoAnswerComesNothingOpens) {
   for (const auto& [name, end] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
            {"nothing to show", [&] { stage.receive(MsgType::FAMILY_LIST); }},
-           {"a lost link", [&] { mendLink(); }},
+           {"a lost link", [&] { stage.mendLink(); }},
            {"silence", [&] { stage.wait(31), stage.takeProblems(); }}}) {
     SCOPED_TRACE(name);
     openList();
@@ -149,7 +145,7 @@ TEST_F(ShownTest, aQuestionIsAskedAnewOnceForAll) {
   stage.receive(MsgType::FAMILY_LIST, R"({"name": "a "})");
   EXPECT_EQ(heard, "1a 2a ");
   for (const auto& [event, happen] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
-           {"a mended link", [&] { mendLink(); }},
+           {"a mended link", [&] { stage.mendLink(); }},
            {"midnight", [&] { stage.skip(1800); }},
            {"a lost order", [&] {
               request(build::PVP_BET(1, 2, 1, 1));

@@ -139,8 +139,7 @@ TEST_F(Lands, ordersWhoseAnswerWasLostAreNotOfferedAgain) {
   openLands();
   stage.receive(MsgType::ROLE_MAP_LAND_INFO, R"({"list": [{"x": 301, "y": 321}]})");
   stage.sent.clear();
-  gameConn().report(NET_EVT_RECONNECTING);
-  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();
   EXPECT_TRUE(stage.hasSent(MsgType::ROLE_MAP_LAND_INFO));
 }
 

@@ -63,7 +63,7 @@ TEST_F(Rallies, areAskedForAnewAfterABrokenLink) {
   openTeam(R"({"teamId": 9, "status": 87, "countTime": 10000, "time": 60000})");
   EXPECT_TRUE(stage.shows("convergeFire"));
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1, "familyUid": 1})");
+  stage.mendLink(R"({"opt": -1, "familyUid": 1})");
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_TEAM_INFO));
   stage.receive(MsgType::WORLD_TEAM_INFO);
   stage.receive(MsgType::ERROR_ALERT, R"({"alert": "TEAM_NOT_FOUND"})");

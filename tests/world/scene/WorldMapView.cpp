@@ -75,7 +75,7 @@ TEST_F(MapTest, marchesThatEndedWhileTheLinkWasBrokenAreGone) {
                 R"({"list": [{"id": 5, "uid": 7, "status": 44, "ox": 301, "oy": 321}]})");
   EXPECT_TRUE(stage.shows("Image_TroopLine_Bg"));
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();
   EXPECT_FALSE(stage.shows("Image_TroopLine_Bg"));
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_MARK_LIST)) << "marks may have changed, too";
 }
@@ -85,7 +85,7 @@ TEST_F(MapTest, whatHasLeftWhileTheLinkWasBrokenIsGone) {
   stage.receive(MsgType::WORLD_POINT,
                 R"({"x": 301, "y": 321, "type": 0, "bossId": 1, "bossTime": 90000, "bossHp": 5})");
   EXPECT_TRUE(stage.shows("land[3010321]"));
-  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();
   stage.receive(MsgType::WORLD_MAP_VIEW, R"({"plist": [{"x": 303, "y": 321, "type": 100, "uid": 9}]})");
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("city[3030321]"));
