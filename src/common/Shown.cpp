@@ -1,60 +1,20 @@
 #include "common/Shown.h"
 
 #include <algorithm>
-#include <initializer_list>
 #include <limits>
-#include <span>
 #include <utility>
 
 #include "common/Client.h"
 #include "common/View.h"
 #include "model/UserDataModel.h"
 #include "model/time.h"
+#include "protocol/outdates.h"
 
 static bool refills = false;
 
 bool Shown::isRefilling() { return refills; }
 
 namespace {
-
-/// A question, and the news after which it has another answer: of what the player has done, or others.
-struct Change {
-  MsgType question;
-  std::initializer_list<MsgType> news;
-};
-std::span<const Change> changes() {
-  using enum MsgType;
-  static constexpr Change all[] = {
-      {ACTIVITY_INIT_VIEW, {ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE}},
-      {ACTIVITY_LIST, {SHOP_BUY_AMOUNT}},
-      {ALLIANCE_LOG, {FAMILY_INIT, ALLIANCE_POLICY_PUBLISH, FAMILY_TECH_UPDATING, FAMILY_FINISH_UPDATING}},
-      {ALLIANCE_POLICY_LIST, {UPDATE_FAMILY_TECH}},
-      {CITY_P_SOLDIER_VIEW, {CITY_QUICK_ITEM}},
-      {CITY_TAX_INFO, {USE_CITY_BUFF_ITEM}},
-      {FAMILY_FORT_LIST, {WORLD_FORTRESS_FAMILY_UPDATE}},
-      {KINGDOM_TYPE_DETAIL, {WORLD_THRONE_CREATE, KINGDOM_NATIONAL_POLICY_PUBLISH}},
-      {MSG_CITY_HONOUR_TECH, {MSG_CITY_HONOUR_TECH_RESET}},
-      {MSG_GUARD_PATROL_INIT, {MSG_GUARD_ARMY_INIT}},
-      {MSG_HEROLEVEL_CONQUER, {MSG_HEROLEVEL_CONQUER_RESULT, MSG_HEROLEVEL_SAODANG_RESULT}},
-      {MSG_HEROLEVEL_INDEXDATA, {MSG_HEROLEVEL_CONQUER_RESULT, MSG_HEROLEVEL_SAODANG_RESULT}},
-      {MSG_HOLELAND_INFO, {MSG_HOLELAND_SCORE, RECHAGE_RESULT}},
-      {MSG_RUNE_XL_EXPECT_RESULT, {MSG_RUNE_XL, MSG_RUNE_XL_EXPECT}},
-      {MSG_SHENQI_LIST, {MSG_SHENQI_STRENGTHEN, MSG_SHENQI_BREAK}},
-      {MSG_SHIP_REFIT_GET_SHIP, {MSG_WARSHIP_UPDATE, MSG_SHIP_REFIT}},
-      {ROLE_DEFENS_HISTORY, {WORLD_TEAM_CITY_ARMY_WAIT}},
-      {ROLE_MAIL_INFO, {CHAT_MAIL}},
-      {ROLE_MAP_LAND_INFO, {WORLD_MAP_DROP_POINT, WORLD_MAP_DROP_POINT_CANCEL, ROLE_LANDSIZE_UPDATE}},
-      {RUNE_HANDBOOK_ACTIVE, {RUNE_HANDBOOK_NEW}},
-      {SHOP_INIT, {SHOP_BUY}},
-      {WORLD_FORT_HERO_GENERAL, {WORLD_FORT_HERO_OPEN, WORLD_FORTRESS_FAMILY_UPDATE}},
-      {WORLD_FORT_HERO_HOSTORY_GENERAL, {WORLD_FORTRESS_FAMILY_UPDATE}},
-      {WORLD_TASK_LIST, {WORLD_TASK_GET, GROW_WAY_GET, WORLD_TASK_COMPLETE}},
-      {WORLD_TEAM_CITY_ARMY, {WORLD_TEAM_REJECT_ARMY, WORLD_TEAM_CITY_ARMY_WAIT}},
-      {WORLD_TEAM_DETAIL, {WORLD_TEAM_ADD, WORLD_TEAM_ARMY_WAIT, WORLD_TEAM_REJECT_ARMY}},
-      {WORLD_TEAM_INFO, {WORLD_TEAM_CREATE, WORLD_TEAM_RELEASE, WORLD_TEAM_ADD, WORLD_TEAM_ARMY_WAIT}},
-  };
-  return all;
-}
 
 /// When to ask again. Others act, and a server doesn't tell of all that changes its answer; of mails it does,
 /// and they are long.
@@ -210,10 +170,8 @@ void Shown::hear(const Message& message) {
       take(*one, message.c);
   constexpr int64_t aMoment = 500;  // much news comes together
   const int64_t soon = me::nowMs() + aMoment;
-  for (const auto& [question, news] : changes())
-    for (const auto& one : questions_)
-      if (one->message.t == question && std::ranges::count(news, message.t) > 0)
-        one->oldFrom = std::min(one->oldFrom, soon);
+  for (const auto& one : questions_)
+    if (outdates(message.t, one->message.t)) one->oldFrom = std::min(one->oldFrom, soon);
 }
 
 void Shown::outdate() {
