@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <charconv>
 #include <iterator>
 #include <pugixml.hpp>
@@ -40,6 +41,78 @@ struct Turn {
   }
 };
 
+/// A file on its way to elements: with its repeats, what it includes and its styles.
+class Reader {
+ public:
+  using Styles = std::map<std::string, std::map<std::string, Fields>>;
+  using Find = std::function<const Element*(std::string_view layout)>;
+  Reader(const std::string& path, const std::string& content, const Styles& styles, Find find)
+      : path_(path), content_(content), styles_(styles), find_(std::move(find)) {}
+
+  std::string placeOf(ptrdiff_t offset) const {
+    const auto end = content_.begin() + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(content_.size()));
+    return fmt::format("{}:{}", path_, 1 + std::count(content_.begin(), end, '\n'));
+  }
+
+  void read(pugi::xml_node node, const Turn& turn, std::vector<Element>& into) const {
+    if (node.type() != pugi::node_element) return;
+    const std::string_view tag = node.name();
+    if (tag == "repeat") return repeat(node, into);
+    Element element{.tag = std::string(tag), .where = placeOf(node.offset_debug())};
+    for (auto attribute : node.attributes())
+      element.attributes.emplace_back(attribute.name(), turn.fill(attribute.value()));
+    if (tag == "include" && !include(element)) return;
+    if (path_ != "layouts/styles.xml") addStyles(element, tag);
+    for (auto child : node.children()) read(child, turn, element.children);
+    into.push_back(std::move(element));
+  }
+
+ private:
+  void repeat(pugi::xml_node node, std::vector<Element>& into) const {
+    std::istringstream each(node.attribute("each").value());
+    const std::vector<std::string> words{std::istream_iterator<std::string>(each), {}};
+    const int from = node.attribute("from").as_int(1);
+    const int count = words.empty() ? node.attribute("count").as_int() : int(words.size());
+    if (count < 1 || count > 1000)
+      return reportProblem(placeOf(node.offset_debug()) + ": repeat needs a count from 1 to 1000");
+    for (int i = 0; i < count; i++)
+      for (auto child : node.children()) read(child, {from + i, words.empty() ? "" : words[size_t(i)]}, into);
+  }
+
+  /// False where there is none, which is reported.
+  bool include(Element& element) const {
+    const std::string* file = fieldOf(element.attributes, "file");
+    const Element* included = file ? find_(*file) : nullptr;
+    if (!included) {
+      reportProblem(element.where + ": nothing to include");
+      return false;
+    }
+    std::erase_if(element.attributes, [](auto& field) { return field.first == "file"; });
+    element.tag = "node";
+    addMissing(element.attributes, included->attributes);
+    element.children = included->children;
+    return true;
+  }
+
+  void addStyles(Element& element, std::string_view tag) const {
+    const auto looks = styles_.find(element.tag);
+    if (looks == styles_.end()) return;
+    if (const std::string* style = fieldOf(element.attributes, "style")) {
+      if (const auto look = looks->second.find(*style); look != looks->second.end())
+        addMissing(element.attributes, look->second);
+      else
+        reportProblem(fmt::format("{}: <{}> has no style \"{}\"", element.where, tag, *style));
+    }
+    if (const auto look = looks->second.find(""); look != looks->second.end())
+      addMissing(element.attributes, look->second);
+    std::erase_if(element.attributes, [](auto& field) { return field.first == "style"; });
+  }
+
+  const std::string &path_, &content_;
+  const Styles& styles_;
+  const Find find_;
+};
+
 }  // namespace
 
 Layouts::Layouts(Files& files) : files_(files) {}
@@ -72,67 +145,14 @@ Element Layouts::read(const std::string& path, std::string_view name) {
     reportProblem(fmt::format("there is no {} ({})", name, path));
     return {};
   }
+  const Reader reader(path, *content, styles_, [this](std::string_view layout) { return element(layout); });
   pugi::xml_document document;
-  auto lineOf = [&](ptrdiff_t offset) {
-    return 1 + std::count(content->begin(),
-                          content->begin() + std::clamp<ptrdiff_t>(offset, 0, content->size()), '\n');
-  };
   if (auto result = document.load_buffer(content->data(), content->size()); !result) {
-    reportProblem(fmt::format("{}:{}: {}", path, lineOf(result.offset), result.description()));
+    reportProblem(reader.placeOf(result.offset) + ": " + result.description());
     return {};
   }
-
-  std::function<void(pugi::xml_node, const Turn&, std::vector<Element>&)> read =
-      [&](pugi::xml_node node, const Turn& turn, std::vector<Element>& into) {
-        std::string_view tag = node.name();
-        if (node.type() != pugi::node_element) return;
-        if (tag == "repeat") {
-          std::istringstream each(node.attribute("each").value());
-          const std::vector<std::string> words{std::istream_iterator<std::string>(each), {}};
-          const int from = node.attribute("from").as_int(1);
-          const int count = words.empty() ? node.attribute("count").as_int() : int(words.size());
-          if (count < 1 || count > 1000)
-            reportProblem(
-                fmt::format("{}:{}: repeat needs a count from 1 to 1000", path, lineOf(node.offset_debug())));
-          else
-            for (int i = 0; i < count; i++)
-              for (auto child : node.children())
-                read(child, {from + i, words.empty() ? "" : words[size_t(i)]}, into);
-          return;
-        }
-        Element element{.tag = std::string(tag),
-                        .where = fmt::format("{}:{}", path, lineOf(node.offset_debug()))};
-        for (auto attribute : node.attributes())
-          element.attributes.emplace_back(attribute.name(), turn.fill(attribute.value()));
-        if (tag == "include") {
-          const std::string* file = fieldOf(element.attributes, "file");
-          if (const Element* included = file ? this->element(*file) : nullptr) {
-            std::erase_if(element.attributes, [](auto& field) { return field.first == "file"; });
-            element.tag = "node";
-            addMissing(element.attributes, included->attributes);
-            element.children = included->children;
-          } else {
-            reportProblem(fmt::format("{}: nothing to include", element.where));
-            return;
-          }
-        }
-        const std::string* style = fieldOf(element.attributes, "style");
-        if (auto kind = styles_.find(element.tag); kind != styles_.end() && path != "layouts/styles.xml") {
-          if (style) {
-            if (auto look = kind->second.find(*style); look != kind->second.end())
-              addMissing(element.attributes, look->second);
-            else
-              reportProblem(fmt::format("{}: <{}> has no style \"{}\"", element.where, tag, *style));
-          }
-          if (auto look = kind->second.find(""); look != kind->second.end())
-            addMissing(element.attributes, look->second);
-          std::erase_if(element.attributes, [](auto& field) { return field.first == "style"; });
-        }
-        for (auto child : node.children()) read(child, turn, element.children);
-        into.push_back(std::move(element));
-      };
   std::vector<Element> roots;
-  read(document.document_element(), {}, roots);
+  reader.read(document.document_element(), {}, roots);
   if (roots.empty()) return {};
   std::erase_if(roots[0].attributes, [](auto& field) { return field.first == "file"; });
   return std::move(roots[0]);
