@@ -1,5 +1,8 @@
 #include "engine/ui/RichText.h"
 
+#include <algorithm>
+#include <span>
+
 #include "engine/core/Engine.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -12,8 +15,32 @@ struct Atom {
   uint32_t begin, end;  // in the piece's text
   char32_t code;
   double advance;
+  double above, below;  // the baseline; of a picture, its middle
 };
 constexpr char32_t pictureCode = 0xFFFC;
+
+std::vector<Atom> atomsOf(const std::vector<RichText::Piece>& pieces) {
+  Fonts& fonts = engine().fonts;
+  std::vector<Atom> atoms;
+  for (size_t p = 0; p < pieces.size(); p++) {
+    const RichText::Piece& piece = pieces[p];
+    if (!piece.picture.empty()) {
+      const double half = piece.size.height / 2;
+      atoms.push_back({p, 0, 0, pictureCode, piece.size.width, half, half});
+      continue;
+    }
+    const TextLayout one = fonts.layout("x", piece.style), all = fonts.layout(piece.text, piece.style);
+    const double below = one.glyphs[0].y, above = one.size.height - below;
+    for (size_t i = 0; i < all.glyphs.size(); i++) {
+      const auto& glyph = all.glyphs[i];
+      const bool last = i + 1 == all.glyphs.size();
+      const double advance = last || glyph.code == '\n' ? glyph.advance : all.glyphs[i + 1].x - glyph.x;
+      const uint32_t end = last ? uint32_t(piece.text.size()) : all.glyphs[i + 1].byte;
+      atoms.push_back({p, glyph.byte, end, glyph.code, advance, above, below});
+    }
+  }
+  return atoms;
+}
 
 struct Line {
   size_t begin, end;
@@ -42,10 +69,45 @@ std::vector<Line> breakLines(const std::vector<Atom>& atoms, double wrapWidth) {
   return lines;
 }
 
+/// How far a line reaches from its baseline. Pictures stand in the middle of the text.
+struct Reach {
+  double above = 0, below = 0, middle = 0;
+};
+Reach reachOf(std::span<const Atom> line) {
+  Reach reach;
+  const auto cover = [&](const Atom& atom, double middle) {
+    reach.above = std::max(reach.above, atom.above + middle);
+    reach.below = std::max(reach.below, atom.below - middle);
+  };
+  for (const Atom& atom : line)
+    if (atom.code != pictureCode) cover(atom, 0);
+  reach.middle = (reach.above - reach.below) / 2;
+  for (const Atom& atom : line)
+    if (atom.code == pictureCode) cover(atom, reach.middle);
+  return reach;
+}
+
+/// What is drawn of a piece on one line.
+std::unique_ptr<Node> elementOf(const RichText::Piece& piece, uint32_t begin, uint32_t end) {
+  if (piece.picture.empty())
+    return std::make_unique<Text>(piece.text.substr(begin, end - begin), piece.style);
+  auto image = std::make_unique<Image>(piece.picture);
+  image->setSize(piece.size);
+  if (!piece.caption.empty())
+    image->make<Text>(piece.caption, piece.style)
+        .setPins({Pins::right | Pins::bottom, {.right = 3, .bottom = 1}});
+  return image;
+}
+
 }  // namespace
 
 void RichText::setPieces(std::vector<Piece> pieces) {
   pieces_ = std::move(pieces);
+  for (Piece& piece : pieces_) {
+    piece.style.wrapWidth = 0;
+    if (!piece.picture.empty() && piece.size == Size{})
+      piece.size = engine().pictures.get(piece.picture)->size;
+  }
   flow();
 }
 void RichText::setWrapWidth(double points) {
@@ -69,82 +131,29 @@ void RichText::listen(Node& element) {
 
 void RichText::flow() {
   removeChildren();
-  Fonts& fonts = engine().fonts;
-
-  std::vector<Atom> atoms;
-  std::vector<std::pair<double, double>> reach(pieces_.size());  // above and below the baseline
-  for (size_t p = 0; p < pieces_.size(); p++) {
-    Piece& piece = pieces_[p];
-    piece.style.wrapWidth = 0;
-    TextLayout one = fonts.layout("x", piece.style);
-    double below = one.glyphs[0].y;
-    reach[p] = {one.size.height - below, below};
-    if (!piece.picture.empty()) {
-      if (piece.size == Size{}) piece.size = engine().pictures.get(piece.picture)->size;
-      atoms.push_back({p, 0, 0, pictureCode, piece.size.width});
-      continue;
-    }
-    TextLayout layout = fonts.layout(piece.text, piece.style);
-    for (size_t i = 0; i < layout.glyphs.size(); i++) {
-      auto& glyph = layout.glyphs[i];
-      bool last = i + 1 == layout.glyphs.size();
-      double advance = last || glyph.code == '\n' ? glyph.advance : layout.glyphs[i + 1].x - glyph.x;
-      atoms.push_back({p, glyph.byte, last ? uint32_t(piece.text.size()) : layout.glyphs[i + 1].byte,
-                       glyph.code, advance});
-    }
-  }
-
-  struct Placed {
-    Node& node;
-    double x, bottom;  // from the top
-  };
-  std::vector<Placed> placed;
+  const std::vector<Atom> atoms = atomsOf(pieces_);
   Size all;
   for (auto [begin, end] : breakLines(atoms, wrapWidth_)) {
-    double above = 0, below = 0;
-    for (size_t i = begin; i < end; i++) {
-      if (atoms[i].code == pictureCode) continue;
-      above = std::max(above, reach[atoms[i].piece].first);
-      below = std::max(below, reach[atoms[i].piece].second);
-    }
-    const double middle = (above - below) / 2;  // pictures stand in the middle of the text
-    for (size_t i = begin; i < end; i++) {
-      if (atoms[i].code != pictureCode) continue;
-      above = std::max(above, pieces_[atoms[i].piece].size.height / 2 + middle);
-      below = std::max(below, pieces_[atoms[i].piece].size.height / 2 - middle);
-    }
-
-    if (!placed.empty()) all.height += lineSpacing_;
-    const double baseline = all.height + above;
-    all.height += above + below;
+    const Reach reach = reachOf({&atoms[begin], end - begin});
+    if (!children().empty()) all.height += lineSpacing_;
+    const double baseline = all.height + reach.above;
+    all.height += reach.above + reach.below;
     while (end > begin && (atoms[end - 1].code == '\n' || isSpace(atoms[end - 1].code))) end--;
     double x = 0;
     for (size_t i = begin; i < end;) {
-      const size_t p = atoms[i].piece, first = i;
-      const Piece& piece = pieces_[p];
+      const Atom& first = atoms[i];
       const double left = x;
-      for (; i < end && atoms[i].piece == p; i++) x += atoms[i].advance;
-      Node* node;
-      double under = reach[p].second;
-      if (piece.picture.empty()) {
-        node = &make<Text>(piece.text.substr(atoms[first].begin, atoms[i - 1].end - atoms[first].begin),
-                           piece.style);
-      } else {
-        node = &make<Image>(piece.picture);
-        node->setSize(piece.size);
-        under = piece.size.height / 2 - middle;
-        if (!piece.caption.empty())
-          node->make<Text>(piece.caption, piece.style)
-              .setPins({Pins::right | Pins::bottom, {.right = 3, .bottom = 1}});
-      }
-      node->setAnchor({0, 0});
-      node->setColor(piece.color);
-      node->tag = int64_t(p);
-      if (tapped_) listen(*node);
-      placed.push_back({*node, left, baseline + under});
+      for (; i < end && atoms[i].piece == first.piece; i++) x += atoms[i].advance;
+      const Piece& piece = pieces_[first.piece];
+      Node& element = add(elementOf(piece, first.begin, atoms[i - 1].end));
+      element.setAnchor({0, 0});
+      element.setPosition({left, -baseline - first.below + (piece.picture.empty() ? 0 : reach.middle)});
+      element.setColor(piece.color);
+      element.tag = int64_t(first.piece);
+      if (tapped_) listen(element);
     }
     all.width = std::max(all.width, x);
   }
-  for (auto& element : placed) element.node.setPosition({element.x, all.height - element.bottom});
+  for (const auto& element : children()) element->setPosition(element->position() + Vec2{0, all.height});
   setSize(all);
 }
