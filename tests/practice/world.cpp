@@ -531,6 +531,7 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   second.received.clear();
   ask(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "Bread,beer", 0));
   EXPECT_TRUE(second.hear(MsgType::ROLE_PROPERTY_UPDATE));  // it is good for all
+  second.ask(build::WORLD_THRONE_MORALE());                 // and hears all that has happened
   const std::string history = toJson(second.ask(build::KINGDOM_TYPE_DETAIL(treasury))["exHistory"]);
   EXPECT_TRUE(history.find(",Bread beer,") != history.npos) << history;
 
