@@ -144,7 +144,8 @@ void request(const Message& command, Owned<void(const Value&)> done, Waiting how
 }
 
 bool isOrderPending() {
-  return gameConn().isOrderInDoubt() ||
+  const auto mayRefuse = [](const Connection& link) { return link.canSend() && link.isOrderInDoubt(); };
+  return mayRefuse(gameConn()) || mayRefuse(crossConn()) ||
          std::ranges::any_of(pendingRequests(), [](const auto& one) { return one->isOpenOrder(); });
 }
 

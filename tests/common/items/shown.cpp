@@ -170,15 +170,18 @@ TEST_F(ShownTest, aRefusalIsAboutWhatThePlayerHasOrdered) {
   stage.receive(MsgType::FAMILY_LIST, R"({"name": "Ravens"})");
   stage.wait(1);
   stage.sent.clear();
-  for (const auto& [name, order] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
-           {"he waits", [] { request(build::FAMILY_INVITE_ALL()); }},
-           {"he goes on", [] { sendCommand(build::FAMILY_INVITE_ALL()); }}}) {
+  const Message order = build::FAMILY_INVITE_ALL();
+  for (const auto& [name, give, server] :
+       std::initializer_list<std::tuple<const char*, std::function<void()>, Connection*>>{
+           {"he waits", [&] { request(order); }, &gameConn()},
+           {"he goes on", [&] { sendCommand(order); }, &gameConn()},
+           {"he is at an event", [&] { sendCommand(order, SERVER_CROSS); }, &crossConn()}}) {
     SCOPED_TRACE(name);
-    order();
+    give();
     stage.client.shown->outdate();
     stage.wait(0.1);
     EXPECT_EQ(sent(MsgType::FAMILY_LIST), 0);
-    stage.receive(MsgType::ERROR_ALERT, R"({"alert": "GEM_NOT_ENOUGH", "alertType": 2})");
+    stage.receive(MsgType::ERROR_ALERT, R"({"alert": "GEM_NOT_ENOUGH", "alertType": 2})", *server);
     EXPECT_FALSE(stage.shows("waitMask"));
     stage.wait(0.1);
     EXPECT_EQ(sent(MsgType::FAMILY_LIST), 1);
