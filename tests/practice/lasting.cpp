@@ -617,6 +617,17 @@ TEST(lasting, afterSomeDaysAwayThereAreNewGiftsTasksAndOffers) {
   EXPECT_GT(packs[0]["time"].toInt(), 0) << toJson(packs);  // the others may end before midnight
 }
 
+TEST(lasting, whoHasPlayedPastMidnightIsNotGreetedAsOnAnotherDay) {
+  const TempFolder folder;
+  for (const bool again : {false, true}) {
+    const Program server(folder.path);
+    PracticePlayer player(server.url);
+    player.signIn();
+    EXPECT_EQ(std::ranges::count(player.received, MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, &Message::t), 0);
+    if (!again) player.get("/practice/pass?with=86400");
+  }
+}
+
 TEST(lasting, aTournamentGoesOnInANewRelease) {
   constexpr int64_t division = 2;  // for a town centre of his level
   const TempFolder folder;

@@ -359,7 +359,7 @@ class GiftOffers final : public Feature {
     bought_.clear();
     read_.clear();
     tellButtons();
-    if (lord.link) seenOn_ = today();
+    if (lord.home) seenOn_ = today();
   }
 
  private:
