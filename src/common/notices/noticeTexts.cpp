@@ -142,7 +142,8 @@ std::string buildInforText(const InforNotice& notice) {
     return joined(pieces, values);
   }
   values = valuesOf(row, told, noticeArgument);
-  for (const size_t alliance : {1, 3})  // behind the lord who is in it
+  if (notice.id == captured) values[0] = oneLine(textOrTid(told[0]));  // places do so as well
+  for (const size_t alliance : {1, 3})                                 // behind the lord who is in it
     if (isName(row, alliance)) orElse(values, alliance, "noAlliance"_text);
   for (std::string& value : values) value = Markup::escape(value);
 

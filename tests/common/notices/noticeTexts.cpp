@@ -32,6 +32,7 @@ TEST(noticeTexts, putTheArgumentsBetweenThePiecesOfTheirRow) {
   EXPECT_EQ(text(29, {"Ann", "3@9008"}), "Ann sent you Gems.");
   EXPECT_EQ(text(32, {"Ann"}), "Your lord has been freed by Ann.");
   EXPECT_EQ(text(37, {"Ann", "Oak", "Bob", "Elm"}), "Ann of Oak has captured Bob of Elm.");
+  EXPECT_EQ(text(37, {"12:34", "Oak", "Bob", "Elm"}), "12:34 of Oak has captured Bob of Elm.");
   EXPECT_EQ(text(37, {"Ann", "Oak", "Bob", ""}), "Ann of Oak has captured Bob of No alliance.");
   EXPECT_EQ(text(37, {"tid91900", "Oak", "Bob", "Elm"}),
             "The Emperor's city of Oak has captured Bob of Elm.");
