@@ -53,13 +53,15 @@ class growthRoad : public testing::Test {
         {"id": 3, "day": 1, "type": 15, "typeDesc": "Relics", "desc": "Dig", "num": 7, "awards": "9008:5"},
         {"id": 4, "day": 2, "type": 1, "typeDesc": "Logins", "desc": "Come", "num": 7, "awards": "9008:5"},
         {"id": 5, "day": 3, "type": 9, "typeDesc": "Monsters", "desc": "Hunt", "num": 7, "awards": "9008:5"},
-        {"id": 6, "day": 2, "type": 3, "typeDesc": "Land", "desc": "Take land", "num": 7, "awards": "9008:5"}])");
+        {"id": 6, "day": 2, "type": 3, "typeDesc": "Land", "desc": "Take land", "num": 7, "awards": "9008:5"},
+        {"id": 7, "day": 2, "type": 11, "typeDesc": "Altar", "desc": "Search", "num": 7, "awards": "9008:5"}])");
     openKingRoad();
     stage.receive(MsgType::ACTIVITY_INIT_VIEW,
                   R"({"activityId": 77, "day": 2, "count": 3, "max": 10, "status": 0,
         "openDate": 1699990000000, "endDate": 1700200000000, "canAwardTime": 2500, "items": [[304, 1]],
         "list": [{"id": 1, "status": 0, "cur": 3}, {"id": 2, "status": 1, "cur": 7}, {"id": 3, "status": 0},
-                 {"id": 4, "status": 0}, {"id": 6, "status": 0}, {"id": 99, "status": 1}]})");
+                 {"id": 4, "status": 0}, {"id": 6, "status": 0}, {"id": 7, "status": 0},
+                 {"id": 99, "status": 1}]})");
     stage.wait(0.5);
   }
   Stage stage;
@@ -96,6 +98,14 @@ TEST_F(growthRoad, leadsToTheMapBehindItsLoadingScreen) {
   stage.tap("layout_item_type[1]");
   stage.tap("step[0]/Button_get");
   EXPECT_TRUE(stage.shows("loadWorldMap"));
+}
+
+TEST_F(growthRoad, whoHasNoAltarIsLedToWhereItIsBuilt) {
+  change(user()).curSceneId = SCENE_CITY;
+  stage.tap("layout_item_day[1]");
+  stage.tap("layout_item_type[2]");
+  stage.tap("step[0]/Button_get");
+  EXPECT_TRUE(stage.shows("buildShopView"));
 }
 
 TEST_F(growthRoad, aDayMayBeginWhileThePlayerLooks) {

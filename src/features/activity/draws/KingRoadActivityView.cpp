@@ -64,8 +64,8 @@ void goToRoadTask(int64_t type) {
       return go("upBuilding:blacksmith");
     case SEARCH_RUNES:
     case USE_ALTAR:
-      if (user().curSceneId != SCENE_CITY || !findBuildingModule(BUILDING_TYPE_ALTAR))
-        return go("relicSearch");
+      if (user().curSceneId != SCENE_CITY) return go("relicSearch");
+      if (!findBuildingModule(BUILDING_TYPE_ALTAR)) return openBuildShop(BUILDING_TYPE_ALTAR);
       if (isOpen(BTN_ID_RELIC, "runesOpenLater"_text)) openRuneSearch();
       return;
     case HELP_ALLIES:
