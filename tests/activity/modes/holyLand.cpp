@@ -4,10 +4,10 @@
 
 class holyLand : public testing::Test {
  protected:
-  void open(int64_t buy) {
+  void open(int64_t buy, int claimed = 6) {
     std::string normal, high;
     for (int id = 1; id <= 100; ++id) {
-      const char* state = id < 7 ? "2" : id < 13 ? "1" : "0";
+      const char* state = id <= claimed ? "2" : id < 13 ? "1" : "0";
       const std::string comma = id > 1 ? ", " : "";
       normal += comma + "[" + std::to_string(id) + ", " + state + "]";
       high += comma + "[" + std::to_string(id) + ", " + (buy ? state : "0") + "]";
@@ -50,6 +50,11 @@ TEST_F(holyLand, claimsAlongTheTrack) {
   stage.receive(MsgType::MSG_HOLELAND_BOXINFO, R"({"reward": [[303, 2]]})");
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("giftDetailCell"));
+}
+
+TEST_F(holyLand, theFirstLevelsAreSeenTogether) {
+  open(1, 4);
+  EXPECT_TRUE(stage.shows("Image_cell[0]"));
 }
 
 TEST_F(holyLand, hasTasks) {

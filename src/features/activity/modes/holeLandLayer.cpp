@@ -29,6 +29,7 @@ namespace {
 enum Kind : int64_t { normal = 1, high };  // rewards for everybody, and those of the pass
 enum Box : int64_t { freeBox = 1, passBox, dailyGift };
 constexpr int64_t mostLevels = 100;
+constexpr int levelsInView = 5;
 
 /// The season pass of the holy land: a reward for every level, more of them for those who have bought the
 /// pass, and tasks that bring points.
@@ -48,7 +49,7 @@ class holeLandLayer final : public View {
   void showBoxes();
   void openBox(Box box);
   void showTrack(bool fromStart);
-  int firstToClaim() const;
+  int firstInView() const;
   void showMilestone();
   void showReward(Node& cell, Kind kind, const Value& entry, size_t part);
   void showTasks();
@@ -157,8 +158,9 @@ void holeLandLayer::openBox(Box box) {
 
 // ---------------------------------------------------------------- the track
 
-/// Where the player has something to claim, else the last level that he has reached.
-int holeLandLayer::firstToClaim() const {
+/// Where the player has something to claim, else the last level that he has reached. Those at the beginning
+/// are seen together.
+int holeLandLayer::firstInView() const {
   constexpr int64_t ahead = 0, ready = 1;
   const auto find = [this](const char* row, int64_t state) {
     const auto entries = pass_[row].items();
@@ -167,14 +169,15 @@ int holeLandLayer::firstToClaim() const {
   };
   const int all = int(pass_["normal"].size()),
             first = std::min(find("normal", ready), hasPass() ? find("high", ready) : all);
-  return first < all ? first : std::max(find("normal", ahead) - 1, 0);
+  const int wanted = first < all ? first : find("normal", ahead) - 1;
+  return wanted < levelsInView ? 0 : wanted;
 }
 
 void holeLandLayer::showTrack(bool fromStart) {
   std::vector<Level> levels;
   for (size_t i = 0; i < pass_["normal"].size(); ++i)
     levels.push_back({pass_["normal"][i], pass_["high"][i]});
-  track_.setRecords(std::move(levels), fromStart ? std::optional(firstToClaim()) : std::nullopt);
+  track_.setRecords(std::move(levels), fromStart ? std::optional(firstInView()) : std::nullopt);
   showMilestone();
 }
 
@@ -182,9 +185,9 @@ void holeLandLayer::showTrack(bool fromStart) {
 void holeLandLayer::showMilestone() {
   const auto& levels = track_.records();
   if (levels.empty()) return;
-  constexpr int inView = 5, step = 10;
+  constexpr int step = 10;
   const double pitch = std::max(1.0, track_.table().row(0) ? track_.table().row(0)->size().width : 150);
-  const int seen = int(-track_.table().offset().x / pitch) + inView;
+  const int seen = int(-track_.table().offset().x / pitch) + levelsInView;
   const int next = std::clamp((seen / step + 1) * step, step, int(mostLevels));
   const auto level = std::ranges::find(levels, next, [](const Level& one) {
     return cfgStore().row(CfgType::HOLELAND, one.normal[0])["level"].toInt();
