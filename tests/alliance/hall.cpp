@@ -157,6 +157,29 @@ TEST_F(Hall, aBossIsSummonedByOfficers) {
   stage.shot("allianceActivityView");
 }
 
+class PlainHall : public AllianceTest {
+ protected:
+  PlainHall() : AllianceTest(4) {}
+};
+
+TEST_F(PlainHall, aBossIsAskedForAgainOnceOneHasFallen) {
+  stage.rows("barbarian_invasion", R"([{"id": 1, "name": "Raiders", "bossid": 1}])");
+  open("Button_alliance_activity", MsgType::ACTIVITY_LIST, R"({"list": [{"id": 100, "gp": 200}]})");
+  const auto canAskWith = [this](int64_t boss) {
+    receive(
+        MsgType::ACTIVITY_INIT_VIEW,
+        fmt::format(R"({{"activityId": 100, "familySummonMaxNum": 1, "bossId": {}, "unlock": [1]}})", boss));
+    return stage.find("Panel_demo[0]/Button_do")->enabled();
+  };
+  EXPECT_TRUE(canAskWith(0));
+  stage.tap("Panel_demo[0]/Button_do");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_UPDATE_DETAIL),
+            R"({"activityId":100,"defid":1,"typeid":1,"num":0})");
+  EXPECT_FALSE(canAskWith(0));
+  canAskWith(1);
+  EXPECT_TRUE(canAskWith(0));
+}
+
 TEST_F(Hall, theResultOfAMoveIsTold) {
   const std::tuple<const char*, const char*, bool> cases[] = {
       {R"({"familyName": "Oak"})", "Welcome", false},

@@ -43,7 +43,10 @@ const Value& manwangCell::content() const {
   return activity ? activity->content : none;
 }
 
-void manwangCell::refresh() { tabs_.selected() == 0 ? showStages() : showRewards(); }
+void manwangCell::refresh() {
+  if (content()["bossId"].toInt() != 0) asked_.clear();  // one has come; the next can be asked for again
+  tabs_.selected() == 0 ? showStages() : showRewards();
+}
 
 void manwangCell::markSeen() {
   const auto forget = [](const std::string& point) {
