@@ -791,10 +791,14 @@ TEST_F(Rights, barbariansComeWhenAMemberAsksAndEachAwakesTheNext) {
   const auto look = [&] { return isGranted(player, ACTIVITY_INIT_VIEW, {{"id", barbarians}}), view; };
   EXPECT_EQ(look()["unlock"].size(), 3u);
   EXPECT_FALSE(isGranted(*tovar, ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, {{"id", third + 1}}));
-  isGranted(player, ACTIVITY_UPDATE_DETAIL, {{"activityId", barbarians}, {"defid", third}, {"typeid", asks}});
-  setServerNow(serverNow() + minute);
-  world.poll();
-  EXPECT_EQ(look()["bossId"].toInt(), thirdChief);
+  for (int chiefs = 0; chiefs < 2; ++chiefs) {
+    isGranted(player, ACTIVITY_UPDATE_DETAIL,
+              {{"activityId", barbarians}, {"defid", third}, {"typeid", asks}});
+    setServerNow(serverNow() + minute);
+    world.poll();
+    EXPECT_EQ(look()["bossId"].toInt(), thirdChief);
+    land().put({int(view["x"].toInt()), int(view["y"].toInt())}, {});
+  }
   player.did({Deed::beaten, thirdChief});
   EXPECT_EQ(look()["unlock"].size(), 4u);
   player.link = {};
