@@ -94,6 +94,17 @@ TEST_F(NeedTest, healingThatEndsAfterTheAnswerEndsTheSpeedUp) {
   EXPECT_FALSE(stage.shows("useToolsView"));
 }
 
+TEST_F(NeedTest, whatWouldBeWastedIsNotProposed) {
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 102, "count": 8},
+                                                          {"uid": 2, "defId": 2001, "count": 1}]})");
+  stage.receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 4003, "defId": 1, "countdown": 1200000})");
+  openSpeedUp(4003);
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("useToolsView/Text_time_decr"), "0:20:00 faster");
+  stage.tap("Button_leftGo");
+  EXPECT_EQ(stage.text("useToolsView/Text_time_decr"), "1:00:00 faster");
+}
+
 TEST_F(NeedTest, whatIsAsGoodAsDoneIsNotSpedUp) {
   stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 900, "index": 4004})");
   openSpeedUp(4004);
