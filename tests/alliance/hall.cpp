@@ -13,6 +13,7 @@ TEST_F(Hall, theNoticeIsWhatTheServerHasTaken) {
   EXPECT_EQ(stage.text("alliance_announcement"), "Nothing has been announced yet.");
   stage.tap("Button_amend_notice");
   stage.type("alliance_input", "To arms!");
+  for (int i = 0; i < 2; ++i) stage.tap("Button_amend_notice");  // what was typed stays
   stage.tap("Button_notice_save");
   EXPECT_EQ(stage.lastSent(MsgType::FAMILY_NOTICE_EDIT), R"({"type":3,"content":"To arms!"})");
   receive(MsgType::FAMILY_NOTICE_EDIT, R"({"notice": false})");

@@ -56,6 +56,7 @@ class allianceview final : public View {
   void translateNotice();
 
   std::string notice_, translated_;  // empty: not translated
+  std::string drafted_;              // the notice that the field began with
   HttpRequest check_, translation_;
 };
 
@@ -135,8 +136,9 @@ void allianceview::showNotice() {
 void allianceview::editNotice(bool on) {
   widget("Node_notice_emend").setVisible(!on);
   widget("alliance_cement_node").setVisible(on);
-  if (on && allianceState().famliyInit)
-    widget<TextField>("alliance_input").setText(allianceState().famliyInit->notice);
+  if (!on || !allianceState().famliyInit) return;
+  const std::string& notice = allianceState().famliyInit->notice;
+  if (std::exchange(drafted_, notice) != notice) widget<TextField>("alliance_input").setText(notice);
 }
 
 void allianceview::saveNotice() {
