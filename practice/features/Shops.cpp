@@ -52,7 +52,8 @@ std::vector<Ware> makeWares() {
   add(general, gems,
       {{202, 20}, {203, 150}, {212, 20}, {213, 150}, {222, 25}, {223, 180}, {232, 30}, {233, 220}});
   add(general, gems, {{311, 60}, {312, 90}, {313, 50}, {316, 25}, {104, 60}, {105, 380}});
-  add(SHOP_ARMY, gems, {{331, 100}, {332, 100}});
+  for (const int64_t buff : {331, 332})  // which cost the same wherever they begin
+    add(SHOP_ARMY, gems, {{buff, row("etc", buff)["diamondPrice"].toInt()}});
   add(SHOP_HORN, gems, {{73, 40}, {ITEM_SUMMON, 60}});
   add(SHOP_STONE, gems, {{2100, 30}});
   add(SHOP_ALLIANCE, contribution,

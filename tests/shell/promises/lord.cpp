@@ -2,7 +2,10 @@
 #include "lord/lord.h"
 #include "items/items.h"
 #include "lord/windows.h"
+#include "model/itemQueries.h"
 #include "protocol/build.h"
+#include "rules/purchase.h"
+#include "tables/shops.h"
 #include "tests/shell/promises/PromiseTest.h"
 
 TEST_F(PromiseTest, ofVips) {
@@ -79,6 +82,17 @@ TEST_F(PromiseTest, ofBuffs) {
   EXPECT_NEAR(before - property("SoldierAtk"), 0.2, 1e-9) << text("Image_Node[0]/Text_desc");
   expect("a buff of the city", {{{drum, -1}}}, [&] { tap("Image_Node[0]/Button_use"); });
   EXPECT_NEAR(property("SoldierAtk"), before, 1e-9);
+}
+
+/// Whoever has none buys and uses one in a single order.
+TEST_F(PromiseTest, ofBuffsForArmies) {
+  lord.give({{GEMS, 1000}});
+  lord.hear(build::SHOP_INIT(SHOP_ARMY));
+  for (const auto& buff : getShopGoods(SHOP_ARMY)) {
+    EXPECT_TRUE(lord.pay({{buff->defId, lord.owned(buff->defId)}}));
+    expect(buff->getDef()["name"].toText(), {{{GEMS, -priceOf(*buff)}}},
+           [&] { lord.hear(build::USE_CITY_BUFF_ITEM(buff->defId)); });
+  }
 }
 
 TEST_F(PromiseTest, ofNamesAndGems) {
