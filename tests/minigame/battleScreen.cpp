@@ -59,6 +59,7 @@ TEST_F(BattleScreen, linesAreDrawnCutAndTappedAway) {
 
   Touches& touches = engine().touches;
   const Node& building = *stage.find("building_1");
+  touches.began(2, building.toScreen({55, 250}));  // a thumb rests on the field
   touches.began(0, building.toScreen({55, 50}));
   touches.began(1, building.toScreen({55, 250}));  // a second finger leaves the line alone
   touches.ended(1, building.toScreen({55, 250}));

@@ -3,10 +3,12 @@
 using namespace LineGame;
 
 void ControlCtrl::init() {
+  node().setManyTouches(true);
   node().onTouch([this](const TouchEvent& touch) {
-    if (touch.phase == TouchPhase::began && !source_) finger_ = touch.id;
-    if (touch.id != finger_) return;
     const Vec2 at = field_.node().fromScreen(touch.at);
+    // A thumb that rests on the field keeps no other finger from drawing a line.
+    if (touch.phase == TouchPhase::began && !source_ && (!cutFrom_ || sourceAt(at))) finger_ = touch.id;
+    if (touch.id != finger_) return;
     switch (touch.phase) {
       case TouchPhase::began:
         return began(at);
@@ -20,22 +22,26 @@ void ControlCtrl::init() {
   });
 }
 
+BuildingCtrl* ControlCtrl::sourceAt(Vec2 at) const {
+  const GAME_STATE state = game_.getState();
+  BuildingCtrl* building = game_.getBuildingAt(at);
+  const bool canDraw = building && building->isPlayers() && !building->type.isTower() &&
+                       (state == GAME_STATE::PLAY || state == GAME_STATE::DEFAULT);
+  return canDraw ? building : nullptr;
+}
+
 void ControlCtrl::began(Vec2 at) {
   letGo();
-  const GAME_STATE state = game_.getState();
-  const bool isPlaying = state == GAME_STATE::PLAY;
-  BuildingCtrl* building = game_.getBuildingAt(at);
-  if (!building || !building->isPlayers() || building->type.isTower()) {
-    if (isPlaying) cutFrom_ = at;
+  source_ = sourceAt(at);
+  if (!source_) {
+    if (game_.getState() == GAME_STATE::PLAY) cutFrom_ = at;
     return;
   }
-  if (!isPlaying && state != GAME_STATE::DEFAULT) return;
-  source_ = building;
   line_ = field_.drawLine();
-  line_->setEnds(building->getPosition(), at);
-  sounds_.playEffect(building->type.isMain()    ? soundFiles::MUSIC_EFFECT_CITY_CENTER
-                     : building->type.type == 2 ? soundFiles::MUSIC_EFFECT_CITY_TOWER
-                                                : soundFiles::MUSIC_EFFECT_CITY_ABBEY);
+  line_->setEnds(source_->getPosition(), at);
+  sounds_.playEffect(source_->type.isMain()    ? soundFiles::MUSIC_EFFECT_CITY_CENTER
+                     : source_->type.type == 2 ? soundFiles::MUSIC_EFFECT_CITY_TOWER
+                                               : soundFiles::MUSIC_EFFECT_CITY_ABBEY);
 }
 
 BuildingCtrl* ControlCtrl::targetAt(Vec2 at) const {

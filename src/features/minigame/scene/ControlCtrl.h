@@ -19,12 +19,14 @@ class ControlCtrl final : public View {
   void moved(Vec2 at);
   void ended(Vec2 at);
   void letGo();
+  /// Where a line can be drawn from.
+  LineGame::BuildingCtrl* sourceAt(Vec2 at) const;
   LineGame::BuildingCtrl* targetAt(Vec2 at) const;
 
   LineGame::GameMgr& game_;
   FieldView& field_;
   BattleSounds& sounds_;
-  int finger_ = 0;  // the last one that came down; none ends a line that another draws
+  int finger_ = 0;  // whose line or cut it is; no other one ends it
   LineGame::BuildingCtrl* source_ = nullptr;
   Weak<DragLineView> line_;
   std::optional<Vec2> cutFrom_;
