@@ -131,6 +131,7 @@ TEST_F(BattleScreen, theSkillIsAimedFromItsButton) {
   stage.tap("btn_skill");
   EXPECT_TRUE(stage.shows("GameLayer"));
   stage.wait(30);
+  EXPECT_FALSE(stage.shows("guardAni"));  // it has shone as the skill was full for the first time
   const Vec2 from = stage.find("btn_skill")->toScreen({54, 54}),
              to = stage.find("building_2")->toScreen({55, 50});
   stage.engine.touches.began(0, from);

@@ -27,7 +27,7 @@ double SkillCtrl::chargePeriod() const {
 void SkillCtrl::update(double seconds) {
   if (!row_) return;
   charged_ += seconds;
-  for (const double period = chargePeriod(); charged_ >= period; charged_ -= period) addPower(1);
+  for (const double period = chargePeriod(); charged_ >= period; charged_ -= period, ++charges_) addPower(1);
 
   untilSend_ -= seconds;
   refreshSkillLines();

@@ -24,6 +24,8 @@ class SkillCtrl {
   const SkillRow* getCfg() const { return row_; }
   int64_t getPower() const { return power_; }
   int64_t getPowerMax() const;
+  /// How often it has gathered some, even if it was full.
+  int64_t getCharges() const { return charges_; }
   void addPower(int64_t power);
   void update(double seconds);
 
@@ -55,7 +57,7 @@ class SkillCtrl {
   GameMgr& game_;
   const SkillRow* row_;
   enum class Guide { off, waits, aims } guide_;
-  int64_t power_ = 0;
+  int64_t power_ = 0, charges_ = 0;
   double charged_ = 0, untilSend_ = 0;
   std::list<Cast> casts_;
 };

@@ -27,7 +27,8 @@ void SkillButton::refresh() {
   // Its lesson brings it in.
   node().setVisible(skill_.getCfg() && (!skill_.isSkillGuide() || skill_.isSkillGuideShown()));
   const int64_t power = skill_.getPower(), most = skill_.getPowerMax();
-  if (power == std::exchange(shownPower_, power)) return;
+  const std::pair now{power, skill_.getCharges()};
+  if (now == std::exchange(shown_, now)) return;
   power_.setFraction(double(power), double(most));
   setText("text_power", fmt::format("{}/{}", power, most));
   const bool isFull = most > 0 && power >= most;

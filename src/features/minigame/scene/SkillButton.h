@@ -24,7 +24,7 @@ class SkillButton final : public View {
   FieldView& field_;
   Bar& power_ = widget<Bar>("loading_bar_power");
   Node& full_ = widget("guardAni");
-  int64_t shownPower_ = -1;
+  std::pair<int64_t, int64_t> shown_{-1, 0};  // its power, and how often it has gathered some
   bool hasBeenFull_ = false;
   std::vector<LineGame::BuildingCtrl*> targets_;
   LineGame::BuildingCtrl* target_ = nullptr;
