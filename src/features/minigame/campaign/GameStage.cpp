@@ -196,7 +196,7 @@ void GameStage::showBoxReward(const Value& update) {
     items.push(Value::table({{"defId", pair[0]}, {"itemNum", pair[1]}}));
   std::optional<Vec2> from;
   for (const StageBox& box : boxesOf(progress_.position()))
-    if (box.threshold == progress_.won()) {
+    if (box.threshold <= progress_.won()) {
       const Node& reached = widget(fmt::format("img_box_{}", box.number));
       from = reached.toScreen({reached.size().width / 2, reached.size().height / 2});
     }
