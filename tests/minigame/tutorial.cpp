@@ -55,3 +55,16 @@ TEST_F(FirstBattle, leadsFromTheCampaignIntoTheCity) {
   EXPECT_EQ(guideHelper::getGuideIndex(), 0);
   EXPECT_TRUE(stage.shows("guideView/dialog"));
 }
+
+TEST_F(FirstBattle, leadsOnWhoComesBackToIt) {
+  AtStart::run();
+  for (const int64_t step : {3, 4, 7}) {
+    const int64_t index = guideHelper::guideMiniGameFirst + step;
+    enterCity("[]", R"({"closeMiniGame": false, "country": 1, "guideIndex": )" + std::to_string(index) + "}");
+    receive(MsgType::MINI_GAME_STAGE_INIT, R"({"mapId": 4, "points": [401, 402, 404, 405, 408], "max": 5})");
+    stage.wait(2);
+    EXPECT_TRUE(stage.shows("GameStage"));
+    EXPECT_FALSE(stage.shows("btn_close")) << step;
+    closeCampaign();
+  }
+}

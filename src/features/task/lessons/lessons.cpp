@@ -50,6 +50,7 @@ bool hasWonStretch() {
 }
 /// What stops the player, if something does.
 void hintAtGate() {
+  closeWayBack();
   constexpr const char* gate = "GameStage/txt_tips2";
   if (Hand().shows(gate)) hintAt(*Hand().find(gate));
 }
@@ -275,7 +276,7 @@ const std::vector<Lesson>& lessons() {
                    .with(closeWayBack)
                    .reaches(hasWonStretch)
                    .keep(guideMiniGameFirst + 3),
-               say(23).keep(guideMiniGameFirst + 4),
+               say(23).with(closeWayBack).keep(guideMiniGameFirst + 4),
                tap("GameStage/img_box_5", shown("GameStageAward")),
                tap("GameStageAward/awardBtn").keep(guideMiniGameFirst + 7),
                wait(gone("guideView")).with(hintAtGate),
