@@ -54,9 +54,15 @@ TEST_F(Campaign, leadsFromHomeToTheNeighbours) {
   stage.wait(0.5);
   stage.shot("campaignStage");
   stage.tap("GameStageInfo/close");
+  for (const char* points : {R"({"points": [401]})", R"({"points": [401, 402]})"}) {
+    answer(points);
+    EXPECT_TRUE(stage.shows("img_stage_4/finger"));
+    EXPECT_FALSE(stage.shows("img_stage_3/finger"));
+  }
 
   closeCampaign();
   open("[401, 402]", 2);  // the town is not large enough for more
+  EXPECT_FALSE(stage.shows("img_stage_4/finger"));
   stage.shot("campaign");
   EXPECT_EQ(told("img_stage_1"), "This place is yours already.");
   EXPECT_EQ(told("img_stage_3"), "The road goes on once your town centre has reached level 1.");

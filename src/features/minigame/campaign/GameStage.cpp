@@ -83,8 +83,9 @@ void GameStage::refreshStages() {
     const int64_t owner = stage.status == won ? own : stageOwner(stage.row, own);
     widgetBelow<Image>(*stage.area, "img_flag").setPicture(owner > 0 ? flagOf(owner) : "");
     widgetBelow(*stage.area, "battle").setVisible(stage.status == open);
-    // A newcomer is shown where to go.
-    widgetBelow(*stage.area, "finger").setVisible(stage.status == open && progress_.won() <= 1);
+    // A newcomer is shown where to go, until he has won there.
+    Node& finger = widgetBelow(*stage.area, "finger");
+    finger.setVisible(stage.status == open && (progress_.won() <= 1 || finger.visible()));
     if (progress_.won() == 0 && stage.status == open)
       stage.area->setName("born_point_img");  // where a new player begins
   }
