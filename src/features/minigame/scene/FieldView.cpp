@@ -141,9 +141,11 @@ void FieldView::playCurrentMarker() {
   const auto own = std::ranges::find(game_.getBuildings(), CAMP_PLAYER, [](auto& b) { return b->getCamp(); });
   if (own == game_.getBuildings().end()) return;
   Image& ring = node().add(std::make_unique<Image>("line_marker.png"), zEffect);
+  ring.setSize({250, 160});  // lies around the building
   ring.setScale(10);
+  const Action blink = Action::sequence({Action::fadeTo(0.3, 0), Action::fadeTo(0.3, 255)});
   ring.run(Action::sequence({Action::parallel({Action::moveTo(1, (*own)->getPosition(), Ease::inOut),
                                                Action::scaleTo(1, 1, Ease::inOut)}),
-                             Action::call([&ring] { ring.setZ(zMarker); }), Action::blink(1.2, 2),
+                             Action::call([&ring] { ring.setZ(zMarker); }), blink, blink,
                              Action::fadeTo(0.2, 0), Action::removeSelf()}));
 }
