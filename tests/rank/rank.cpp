@@ -7,6 +7,7 @@
 #include "model/state/alliance.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 class Rankings : public testing::Test {
  protected:
@@ -97,6 +98,15 @@ TEST_F(Rankings, answersOfOtherListsAndLateOnesChangeNothing) {
   EXPECT_FALSE(stage.find("rank[0]"));
   receive(4, R"({"item": [7, 66, "Liv", 30, 10101, 5]})");
   EXPECT_FALSE(stage.find("rank[0]"));
+}
+
+TEST_F(Rankings, atTheFlagsPlayersStandForCamps) {
+  beAway(CROSS_ACT_FLAG);
+  openRankings(101);
+  stage.receive(MsgType::WORLD_RANK_LIST,
+                R"({"typeId": 101, "list": [{"item": [42, 6, "Aldric", "Crimson"]}]})", crossConn());
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("titles/column_1"), "Camp");
 }
 
 TEST_F(Rankings, longListsEndAndLeadToTheOwnPlace) {

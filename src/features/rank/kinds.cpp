@@ -192,8 +192,11 @@ const RankKind raiders{.columns = {{"name"_text, 330},
                          });
                        }};
 
+/// People fight for their server, for the flags in camps.
+TextId sideTitle() { return journey().isAt(CROSS_ACT_FLAG) ? "camp"_text : "server"_text; }
+
 RankKind crossPlayers() {
-  return {.columns = {{"name"_text, 420}, {"server"_text, 330}, {"points"_text, 300}},
+  return {.columns = {{"name"_text, 420}, {sideTitle(), 330}, {"points"_text, 300}},
           .rows = [](const Value&) {
             return rowsOf<netPersonRankData>(rankState().netPersonRankList, [](const auto& one) {
               return RankRow{one.uid, {one.rname, textOrTid(one.server), number(one.score)}};
@@ -201,7 +204,7 @@ RankKind crossPlayers() {
           }};
 }
 RankKind crossServers() {
-  return {.columns = {{"server"_text, 700}, {"points"_text, 350}},
+  return {.columns = {{sideTitle(), 700}, {"points"_text, 350}},
           .rows =
               [](const Value&) {
                 return rowsOf<netServerRankData>(rankState().netServerRankList, [](const auto& one) {
@@ -236,7 +239,7 @@ RankPage rankPage(int64_t type, int64_t mine) {
     case T::NETBATTLE_PERSON:
       return {
           .tabs = {{type, "players"_text, crossPlayers()},
-                   {T::NETBATTLE_SERVER, journey().isAt(CROSS_ACT_FLAG) ? "sides"_text : "serversRanked"_text,
+                   {T::NETBATTLE_SERVER, journey().isAt(CROSS_ACT_FLAG) ? "camps"_text : "serversRanked"_text,
                     crossServers()}}};
     case T::HERO_LEVEL_RANK:
       return {"heroQuests"_text,
