@@ -289,6 +289,18 @@ TEST_F(ArenaFormation, aLineIsFilledSavedAndSwapped) {
   EXPECT_FALSE(stage.shows("btn_formation/hint"));  // all three lines are saved
 }
 
+TEST_F(ArenaFormation, aHeroLeavesHisPlaceWithATap) {
+  EXPECT_FALSE(stage.shows("empty_hero_0"));
+  stage.tap("hero_0");
+  stage.wait(0.5);
+  stage.tap("layout_item[0]/btn_operate");
+  stage.wait(0.5);
+  EXPECT_TRUE(canSave());
+  stage.tap("empty_hero_0");
+  EXPECT_FALSE(stage.shows("empty_hero_0"));
+  EXPECT_FALSE(canSave());
+}
+
 TEST_F(ArenaFormation, onlyStaysToBeSeenOnceTheTournamentBegins) {
   stage.tap("img_team_setting");
   stage.tap("item_4");

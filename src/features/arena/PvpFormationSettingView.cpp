@@ -56,6 +56,7 @@ class PvpFormationSettingView final : public View {
   void showAdd(const std::string& slot, bool isFree);
   void showHeroes();
   void tapHero(size_t slot);
+  void setHero(size_t slot, int64_t uid);
   void showRunes();
   void tapRune(size_t slot);
   void setRune(size_t slot, int64_t id);
@@ -106,10 +107,12 @@ void PvpFormationSettingView::init() {
     heroes_[slot] =
         &viewOn<ItemCell>(place, ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = ""});
     heroes_[slot]->widget("img_kind").setVisible(false);
+    onClick("empty_hero_" + std::to_string(slot), [this, slot] { setHero(slot, 0); });
   }
   for (size_t slot = 0; slot < runes_.size(); ++slot) {
     Node& place = onClick("rune_" + std::to_string(slot), [this, slot] { tapRune(slot); });
     runes_[slot] = &viewOn<runeIconCell>(widgetBelow(place, "card"));
+    onClick("empty_rune_" + std::to_string(slot), [this, slot] { setRune(slot, 0); });
   }
   onMessage(MsgType::PVP_INFO, [this](const Value& c) {  // the tournament may begin meanwhile
     const bool isOpen = c["status"].toInt() == SIGN_UP;
@@ -261,13 +264,14 @@ std::shared_ptr<const itemData> heroCard(int64_t uid) {
   return card ? card : itemState().bookEquip[uid];
 }
 
-/// Free places invite the player as long as he may fill them.
+/// Free places invite the player, others can be emptied, as long as he may change them.
 void PvpFormationSettingView::showAdd(const std::string& slot, bool isFree) {
   Node& add = widgetBelow(widget(slot), "img_add");
   add.stopActions();
   add.setVisible(isFree);
   add.setGrey(!access_.isOpen);
   if (isFree && access_.isOpen) add.run(Action::pulse(1.2, 1));
+  widget("empty_" + slot).setVisible(!isFree && access_.isOpen);
 }
 
 void PvpFormationSettingView::showHeroes() {
@@ -294,11 +298,13 @@ void PvpFormationSettingView::tapHero(size_t slot) {
                 .position = int64_t(slot) + 1,
                 .worn = card,
                 .taken = taken,
-                .chosen = own([this, slot](int64_t uid) {
-                  line().heroes[slot] = uid;
-                  showHeroes();
-                  refresh();
-                })});
+                .chosen = own([this, slot](int64_t uid) { setHero(slot, uid); })});
+}
+
+void PvpFormationSettingView::setHero(size_t slot, int64_t uid) {
+  line().heroes[slot] = uid;
+  showHeroes();
+  refresh();
 }
 
 void PvpFormationSettingView::showRunes() {
