@@ -13,7 +13,7 @@ class rulesView final : public View {
   void setText(const std::string& text) { fillScrollRichText(widget<ScrollView>("ScrollView_1"), text); }
 
  private:
-  void init() override { closeOn({"close", "fixLayout"}); }
+  void init() override { closeOn({"close", "btn_ok", "fixLayout"}); }
 };
 
 }  // namespace
