@@ -149,6 +149,7 @@ TEST_F(ArenaTest, winnersGoOnInTheBracketAndOthersTakeBets) {
   stage.tap("attacker_1");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("PvpPlayerDetailView/text_name"), "A.Liv");
+  EXPECT_EQ(stage.text("PvpPlayerDetailView/text_guild"), "Alliance: None");
   stage.tap("PvpPlayerDetailView/btn_close");
 
   stage.tap("defender_2/btn_bet");

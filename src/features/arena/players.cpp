@@ -95,7 +95,8 @@ class PvpPlayerDetailView final : public View {
     widget<Image>("img_image").setPicture(cfgRowIcon(cfgStore().row(CfgType::ROLE_IMAGE, player.image)));
     setText("text_name", player.nameWithServer());
     setText("text_fap", formatPercent("powerOfPlayer"_text, number(player.fightPower)));
-    setText("text_guild", formatPercent("allianceOfPlayer"_text, player.familyName));
+    setText("text_guild", formatPercent("allianceOfPlayer"_text,
+                                        player.familyName.empty() ? "none"_text : player.familyName));
     setText("text_value", formatPercent("betsOnPlayer"_text, number(player.value)));
     setText("text_odds", formatPercent("odds"_text, player.odds));
   }
