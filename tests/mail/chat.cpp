@@ -180,6 +180,16 @@ TEST(ChatCheck, whatCouldNotBeCheckedIsNotLost) {
   EXPECT_NE(stage.lastSent(MsgType::WORLD_CHAT_INFO).find("Ha ha"), std::string::npos);
 }
 
+TEST_F(Chat, aLoudspeakerTellsWhoSpeaks) {
+  open();
+  stage.tap("chat_trumpet");
+  stage.receive(MsgType::CROSS_CHAT_TRUMPET, R"({"uid": 7, "nm": "Ann", "sn": "S7", "shorName": "TIDE",
+      "deg": 1, "worldDegree": 6, "ct": "Hear me!"})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Text_Alliance"), "S7[TIDE][Leader]");
+  EXPECT_EQ(stage.text("Text_worldDegree"), "Captain of the Guard");
+}
+
 TEST_F(Chat, wordsAreNoMarkup) {
   open();
   say(7, "<txt0118,ff0000>9,9& & <img0000,000000>logo.png&");

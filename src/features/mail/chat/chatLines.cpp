@@ -45,8 +45,17 @@ void setWords(ChatLine& line, const Value& content, const Value& voice, int64_t 
   }
 }
 
+/// "S7[TIDE][Leader]"
+std::string tagOf(const std::string& server, const std::string& alliance, int64_t rank) {
+  std::string tag = server;
+  if (!alliance.empty()) tag += "[" + alliance + "]";
+  if (rank > 0) tag += "[" + me::degreeName(rank) + "]";
+  return tag;
+}
+
 ChatLine lineFrom(const chatMsgData& said) {
   ChatLine line{.speech = {.name = said.name,
+                           .alliance = tagOf(said.camp, said.shorName, said.degree),
                            .mine = said.uid && said.uid == user().uid,
                            .head = said.head.toInt(said.uid > 0),
                            .flag = said.shorName.empty() ? 0 : said.nationIcon,
@@ -59,9 +68,6 @@ ChatLine lineFrom(const chatMsgData& said) {
                 .power = said.fightNum,
                 .image = said.image,
                 .rally = callsToArms(said.noticeId)};
-  line.speech.alliance = said.camp;
-  if (!said.shorName.empty()) line.speech.alliance += "[" + said.shorName + "]";
-  if (said.degree > 0) line.speech.alliance += "[" + me::degreeName(said.degree) + "]";
   if (said.uid == 0 && said.name.empty()) line.speech.name = "system"_text;
   setWords(line, said.content, said.voice, said.noticeId);
   return line;
@@ -69,8 +75,9 @@ ChatLine lineFrom(const chatMsgData& said) {
 
 ChatLine lineFrom(const trumpetMsgData& said) {
   ChatLine line{.speech = {.name = said.name,
-                           .alliance = said.sn,
+                           .alliance = tagOf(said.sn, said.shorName, said.degree),
                            .mine = said.uid && said.uid == user().uid,
+                           .office = said.worldDegree > 0 ? officeName(said.worldDegree) : "",
                            .time = double(said.date) / 1000},
                 .uid = said.uid ? said.uid : -1,
                 .allianceName = said.familyName};
