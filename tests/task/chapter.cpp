@@ -167,6 +167,18 @@ TEST_F(WorldTasks, oneRunsOutAndOneIsClaimed) {
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_TASK_LIST));  // the second one is over: how did it end?
 }
 
+TEST_F(WorldTasks, theNextRewardComesIntoView) {
+  std::string list;
+  for (int id = 1; id < 10; ++id)
+    list += fmt::format(R"({}{{"id": {}, "icon": 1, "status": {}, "process": 2}})", id > 1 ? "," : "", id,
+                        id == 1 || id == 8 ? 1 : 0);
+  stage.receive(MsgType::WORLD_TASK_LIST, fmt::format(R"({{"type": 1, "list": [{}]}})", list));
+  EXPECT_FALSE(stage.shows("item_cell[7]"));
+  stage.tap("item_cell[0]/Button_get");
+  stage.receive(MsgType::WORLD_TASK_GET, R"({"items": [[9008, 50]]})");
+  EXPECT_TRUE(stage.shows("item_cell[7]"));
+}
+
 TEST_F(WorldTasks, aStageIsClaimedWhereThePlayerLooks) {
   stage.tap("btn_stages");
   const auto tell = [this](int status) {

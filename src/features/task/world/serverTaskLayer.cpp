@@ -44,7 +44,7 @@ class serverTaskLayer final : public View {
        .key = [](const Value& kind) { return Value(kind["type"].toInt()); }}};
   TableList<Value> tasks_{
       *this, "worldTasks", "item_cell", [this](Row& row, const Value& task) {
-        viewOn<WorldTaskCard>(row.node()).show(task, own([this] { markWorldTasks(kind_, list_); }));
+        viewOn<WorldTaskCard>(row.node()).show(task, own([this] { showList(kind_, list_); }));
       }};
 };
 
