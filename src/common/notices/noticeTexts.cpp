@@ -110,7 +110,7 @@ std::string noticeArgument(std::string_view argument) {
 
 std::string buildMapEventDesc(const Value& row) {
   constexpr TextId kinds[] = {"food"_text, "wood"_text, "stone"_text, "gold"_text};
-  constexpr colorPreset look{"f8eedd", 13};
+  constexpr colorPreset look{"f8eedd", 18};
   Markup markup;
   for (std::string_view entry : me::splitStr(row["extdesc"].text(), '|')) {
     const auto parts = me::splitStr(entry, ':');
