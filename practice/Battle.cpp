@@ -266,8 +266,10 @@ void Battle::report(int64_t kind) const {
       auto pages = this->pages(troop.share.value_or(loot));
       for (Value& page : pages) page.set("success", success);
       if (kind == BATTLE) tellNews(*troop.lord, success ? NOTICE_REPORT_OF_VICTORY : NOTICE_REPORT_OF_DEFEAT);
-      mailTo(*troop.lord,
-             {.kind = kind, .words = Value::table({{"content", own}}), .pages = std::move(pages)});
+      mailTo(*troop.lord, {.kind = kind,
+                           .words = Value::table({{"content", own}}),
+                           .pages = std::move(pages),
+                           .isAbroad = isAbroad});
     }
   }
 }

@@ -48,7 +48,8 @@ struct Battle {
   std::vector<Troop> attackers = {}, defenders = {};
   /// How much harder it is to beat the defenders, for their walls and a long way.
   double harder = 1;
-  bool isTrial = false;  // no lord loses soldiers
+  bool isTrial = false;   // no lord loses soldiers
+  bool isAbroad = false;  // on the map of another server
 
   // ---- what comes of it
   bool won = false;    // by the attackers

@@ -69,6 +69,7 @@ class Lord : public Role {
   /// The same for the map of another server, while he is there: the client takes news of it from there alone.
   Link linkThere;
   const void* there = nullptr;
+  bool asksThere = false;  // by that link came what he orders at the moment
   void tellThere(MsgType type, const Value& content) const {
     if (linkThere) linkThere({type, content});
   }

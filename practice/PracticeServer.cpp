@@ -477,8 +477,12 @@ bool PracticeServer::obey(Player& player, const Message& order) {
   const struct Turn {  // who asks is answered
     Lord& lord;
     const Lord::Link home;
-    ~Turn() { lord.link = home; }
+    ~Turn() {
+      lord.link = home;
+      lord.asksThere = false;
+    }
   } turn{lord, std::exchange(lord.link, player.link())};
+  lord.asksThere = lord.there == &player;
   const bool done = lord.hear(order);
   if (done && answers_.know(msgName(order.t)))
     throw std::logic_error(

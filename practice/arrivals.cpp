@@ -93,12 +93,18 @@ void Marches::look(const March& march) {
     for (int64_t good = FOOD; good <= GOLD; ++good) goods.emplace_back(good, owner->owned(good));
     seen.set("item", listOf(goods));
   }
-  mailTo(lord, {.kind = SCOUTS, .words = Value::table({{"content", content}}), .pages = {seen}});
+  mailTo(lord, {.kind = SCOUTS,
+                .words = Value::table({{"content", content}}),
+                .pages = {seen},
+                .isAbroad = march.isAbroad});
   lord.did({Deed::scouted});
   if (!owner || owner == &lord) return;
   Value warning = content.copy();
   warning.set("rType", 2);
-  mailTo(*owner, {.kind = SCOUTS, .words = Value::table({{"content", warning}}), .pages = {Value::table()}});
+  mailTo(*owner, {.kind = SCOUTS,
+                  .words = Value::table({{"content", warning}}),
+                  .pages = {Value::table()},
+                  .isAbroad = march.isAbroad});
   if (land_.cityOn(at)) tellNews(*owner, NOTICE_CITY_SCOUTED, {lord.name});
 }
 

@@ -22,13 +22,15 @@ struct Post {
 
 Letterbox& boxOf(const Lord& lord) { return lord.world.part<Post>().boxes[&lord]; }
 
-/// How many of each kind he has not read.
-void tellNew(const Lord& lord) {
+/// How many of each kind he has not read, at home or abroad.
+void tellNew(const Lord& lord, bool abroad = false) {
   std::map<int64_t, int64_t> counts;
-  for (const auto& [uid, mail] : boxOf(lord)) counts[mail.kind] += mail.state == Mail::unread;
+  for (const auto& [uid, mail] : boxOf(lord))
+    if (mail.isAbroad == abroad) counts[mail.kind] += mail.state == Mail::unread;
   Value news = Value::list();
   for (const auto& [kind, count] : counts) news.push(Value::list({kind, count}));
-  lord.tell(MsgType::ROLE_MAIL_NEW, {{"list", news}});
+  const Value content = Value::table({{"tp", int64_t(abroad)}, {"list", news}});
+  abroad ? lord.tellThere(MsgType::ROLE_MAIL_NEW, content) : lord.tell(MsgType::ROLE_MAIL_NEW, content);
 }
 
 /// Of a kind the oldest goes when there are very many, unless something lies in it: they are told together.
@@ -73,9 +75,11 @@ class Mails final : public Feature {
     return mail == box().end() ? nullptr : &mail->second;
   }
 
+  /// Each server tells of the battles on its own map; all else is read on both.
+  bool isHere(const Mail& mail) const { return mail.pages.empty() || mail.isAbroad == lord.asksThere; }
   /// Invasions have two: the waves that he has resisted, and the others.
-  static bool isOnList(const Mail& mail, int64_t list) {
-    return mail.kind != INVASION || mail.words["content"]["win"].toBool() == (list == 0);
+  bool isOnList(const Mail& mail, int64_t list) const {
+    return isHere(mail) && (mail.kind != INVASION || mail.words["content"]["win"].toBool() == (list == 0));
   }
   /// Of very long ones the latest: whoever is told too much at once is hung up on (practice/Listener.h).
   void tellMails(const Value& c) const {
@@ -94,7 +98,8 @@ class Mails final : public Feature {
     constexpr int64_t all = -1;
     const int64_t chosen = c["uid"].toInt();
     for (auto& [uid, mail] : box()) {
-      if ((chosen != uid && chosen != all) || mail.kind != c["type"].toInt() || mail.state != Mail::unread)
+      if ((chosen != uid && chosen != all) || mail.kind != c["type"].toInt() || mail.state != Mail::unread ||
+          !isHere(mail))
         continue;
       mail.state = Mail::read;
       if (!mail.pages.empty()) lord.did({Deed::read});  // a report
@@ -200,7 +205,7 @@ Value Mail::told(int64_t uid, const Lord& owner) const {
 
 void Mail::keep(Memory& memory) {
   memory("kind", kind)("words", words)("gifts", gifts)("pages", pages)("state", state)("time", time);
-  memory("partner", partner)("lines", lines);
+  memory("isAbroad", isAbroad)("partner", partner)("lines", lines);
 }
 
 Mail notice(const std::string& title, const std::string& text, const Amounts& gifts) {
@@ -210,7 +215,4 @@ Mail notice(const std::string& title, const std::string& text, const Amounts& gi
           .gifts = gifts};
 }
 
-void mailTo(Lord& lord, Mail mail) {
-  put(lord, std::move(mail));
-  tellNew(lord);
-}
+void mailTo(Lord& lord, Mail mail) { tellNew(lord, put(lord, std::move(mail)).isAbroad); }

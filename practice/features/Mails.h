@@ -32,6 +32,7 @@ struct Mail {
 
   enum State : int64_t { emptied = -2, read, unread } state = unread;
   int64_t time = 0;         // seconds
+  bool isAbroad = false;    // a report from the map of another server, which tells of it only there
   Lord* partner = nullptr;  // of a letter, which has all that two have written to each other:
   std::vector<std::string> lines = {};
 

@@ -297,6 +297,7 @@ void StrangeLand::fight(const std::vector<March*>& armies) {
         {.lord = march->lord, .army = march->army, .home = march->home, .source = &march->army});
   battle.fight();
   battle.taken = battle.won;
+  battle.isAbroad = true;
   battle.report();
   for (const Troop& troop : battle.attackers) {
     troop.lord->recount();

@@ -197,7 +197,8 @@ TEST_F(Flags, friendsRallyThereAsWell) {
   server.order("finish", "Rowena");
   for (int i = 0; i < 2; ++i) server.order("finish");
   EXPECT_TRUE(secondThere.hear(MsgType::CROSS_THRONE_OCCUPY));
-  const Value mails = second.ask(build::ROLE_MAIL_INFO(3))["list"];
+  EXPECT_EQ(second.ask(build::ROLE_MAIL_INFO(3))["list"].size(), 0u);  // at home it would name a wrong place
+  const Value mails = secondThere.ask(build::ROLE_MAIL_INFO(3))["list"];
   EXPECT_EQ(mails[0]["content"]["atcNum"].toInt(), 2);
   // Whoever moves in where friends hold the throne stays with them.
   constexpr int64_t movesIn = 121, comesToStay = 43;
