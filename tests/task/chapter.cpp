@@ -167,6 +167,15 @@ TEST_F(WorldTasks, oneRunsOutAndOneIsClaimed) {
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_TASK_LIST));  // the second one is over: how did it end?
 }
 
+TEST_F(WorldTasks, oneMayBringNothingAtOnce) {
+  stage.receive(MsgType::WORLD_TASK_LIST,
+                R"({"type": 1, "list": [{"id": 1, "icon": 1, "status": 1, "process": 2}]})");
+  stage.tap("item_cell[0]/Button_get");
+  stage.receive(MsgType::WORLD_TASK_GET, R"({"items": []})");  // it comes by mail
+  stage.wait(0.3);
+  EXPECT_TRUE(stage.text("item_cell[0]/Button_get").starts_with("Claimed"));
+}
+
 TEST_F(WorldTasks, theNextRewardComesIntoView) {
   std::string list;
   for (int id = 1; id < 10; ++id)

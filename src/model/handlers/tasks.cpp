@@ -56,9 +56,6 @@ void chapterFinished(const Value& c) {
   if (isNext) userDataModel().playNextMsg();
 }
 
-/// Nobody else hears of a reply that holds nothing.
-bool worldTaskReward(const Value& c) { return showRewards({c["items"], parsePairs(c["unlock"].text())}); }
-
 }  // namespace
 
 void openFunction(int64_t button) { state().newBtnIDs.insert(button); }
@@ -79,7 +76,10 @@ Rules taskRules() {
       {MsgType::TASK_CAPHTER_DATA_UPDATA, chapterTasksChanged},
       {MsgType::TASK_CAPHTER_GET_TITLE, chapterFinished},
       {MsgType::TASK_CAPHTER_OPEN, [](const Value& c) { host().ask(Ask::taskCaphterAni, c["id"].toInt()); }},
-      {MsgType::WORLD_TASK_GET, worldTaskReward},
+      {MsgType::WORLD_TASK_GET,
+       [](const Value& c) {
+         showRewards({c["items"], parsePairs(c["unlock"].text())});
+       }},
       {MsgType::GROW_WAY_GET, [](const Value& c) { showRewards({c["reward"]}); }},
       {MsgType::WORLD_TASK_COMPLETE, [](const Value&) { playWordEffect("EFFECT_WORD_WORLD", 50); }},
       {MsgType::WORLD_TASK_NAME_LIST, keep(&U::serverTaskList)},

@@ -66,12 +66,12 @@ TEST_F(ModelTest, aFinishedChapterShowsOneThingAfterTheOther) {
   EXPECT_EQ(host.asked[Ask::ChapterRewardView].size(), 2u);
 }
 
-TEST_F(ModelTest, nobodyHearsOfAWorldTaskWithoutReward) {
+TEST_F(ModelTest, aWorldTaskWithoutRewardIsAnsweredAllTheSame) {
   int heard = 0;
   model.addMsgListener(ownerless([&](const Message&) { ++heard; }));
   receive(MsgType::WORLD_TASK_GET, R"({"unlock": ""})");
-  EXPECT_EQ(heard, 0);
-  receive(MsgType::WORLD_TASK_GET, R"({"unlock": "77:1"})");
   EXPECT_EQ(heard, 1);
+  EXPECT_EQ(host.asked[Ask::showRewardPopup].size(), 0u);
+  receive(MsgType::WORLD_TASK_GET, R"({"unlock": "77:1"})");
   EXPECT_EQ(host.asked[Ask::showRewardPopup][0].size(), 1u);
 }
