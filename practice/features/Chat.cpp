@@ -2,7 +2,9 @@
 #include "practice/features/Chat.h"
 
 #include "practice/Alliances.h"
+#include "practice/features/FlagBattle.h"
 #include "practice/features/Kingdom.h"
+#include "practice/features/StrangeLand.h"
 
 namespace {
 
@@ -23,7 +25,7 @@ class Chat final : public Feature {
     on(CROSS_CHAT_TRUMPET, [this](const Value& c) { shout(c["type"].toInt(), c["content"]); });
     on(CROSS_CHAT_RECORD, [this](const Value&) {
       lord.tell(CROSS_CHAT_RECORD,
-                {{"worldList", Value::list(lines_[ofServers])}, {"campList", Value::list(lines_[ofCamps])}});
+                {{"worldList", Value::list(lines_[ofServers])}, {"campList", Value::list(lines_[camp()])}});
     });
   }
 
@@ -41,7 +43,16 @@ class Chat final : public Feature {
   }
 
  private:
-  enum Room : int64_t { ofCamps = -2, ofServers, ofAll };
+  enum Room : int64_t { ofCamps = -9, ofServers = -1, ofAll };  // each camp of the flag battle has its own
+  int64_t camp() const {
+    const bool hasFlag = lord.world.part<StrangeLand>().isAt(lord, StrangeLand::flags);
+    return ofCamps + (hasFlag ? 1 + int64_t(FlagBattle::campOf(lord)) : 0);
+  }
+  bool reaches(MsgType channel, const Lord& one) const {
+    if (channel == MsgType::FAMLIY_CHAT_INFO) return areAllies(one, lord);
+    if (channel == MsgType::CAMOP_CHAT_INFO) return lord.world.part<StrangeLand>().areFriends(one, lord);
+    return channel != MsgType::CROSS_CHAT_INFO || isAbroad(one);
+  }
   void say(MsgType channel, const Value& text) {
     const bool toAllies = channel == MsgType::FAMLIY_CHAT_INFO;
     if (toAllies && !allianceOf(lord)) return lord.refuse("NOT_FAMILY_CHAT");
@@ -66,12 +77,12 @@ class Chat final : public Feature {
     constexpr size_t most = 30;
     std::vector<Value>& lines = lines_[toAllies                              ? allianceOf(lord)
                                        : channel == MsgType::CROSS_CHAT_INFO ? ofServers
-                                       : channel == MsgType::CAMOP_CHAT_INFO ? ofCamps
+                                       : channel == MsgType::CAMOP_CHAT_INFO ? camp()
                                                                              : ofAll];
     lines.push_back(said);
     if (lines.size() > most) lines.erase(lines.begin());
     for (const Lord* one : lord.world.lords)
-      if (one == &lord || !toAllies || areAllies(*one, lord)) one->tell(channel, said);
+      if (one == &lord || reaches(channel, *one)) one->tell(channel, said);
   }
 
   /// Everybody reads it, whatever he does. The louder, the dearer.

@@ -178,6 +178,23 @@ TEST_F(Flags, nobodyCanGiveUpThereWhatHeHasAtHome) {
   EXPECT_EQ(refusal(build::WORLD_MAP_DROP_POINT(own["x"], own["y"], {})), "NOT_EXT_LAND");
 }
 
+TEST_F(Flags, whatIsSaidThereIsNotHeardAtHome) {
+  PracticePlayer second{server}, secondThere{server};
+  signIn();
+  second.signIn("friend");
+  enter(1);
+  const auto hears = [&](const Message& line) {
+    second.received.clear();
+    there.ask(line);
+    return second.firstOf({line.t, MsgType::PONG}, build::PING(0)) == line.t;
+  };
+  EXPECT_FALSE(hears(build::CAMOP_CHAT_INFO("To the throne!")));
+  EXPECT_FALSE(hears(build::CROSS_CHAT_INFO("We are coming.")));
+  enter(1, second, secondThere);
+  server.order("pass", "10");
+  EXPECT_TRUE(hears(build::CAMOP_CHAT_INFO("Who comes along?")));
+}
+
 TEST_F(Flags, friendsRallyThereAsWell) {
   constexpr int64_t calls = 123, joins = 126, minutes = 5;
   PracticePlayer second{server}, secondThere{server};
