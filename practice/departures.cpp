@@ -1,8 +1,11 @@
 // Whether an army can set out, and how long its way takes.
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 
 #include "practice/Marches.h"
+#include "practice/features/Chat.h"
 #include "practice/features/FortHeroes.h"
 #include "practice/features/HeroLevels.h"
 #include "practice/features/Kingdom.h"
@@ -257,9 +260,11 @@ void Marches::send(Lord& lord, const Value& c) {
     warn(known, true);
   }
   if (calls) countRallies();
-  if (calls && !known.isAbroad)
+  if (calls && !known.isAbroad) {
     for (const Lord* one : world_.lords)
       if (areAllies(lord, *one)) tellNews(*one, NOTICE_RALLY_CALLED, {lord.name, wordFor(known.to)});
+    tellAllies(lord, NOTICE_RALLY, Value::list({lord.name, fmt::format("{},{}", known.to.x, known.to.y)}));
+  }
   if (march.joins())
     for (const Lord* one : sideOf(lord))  // his own game goes to the map, to see him leave
       one->tell(one == &lord ? MsgType::WORLD_TEAM_ADD : MsgType::WORLD_TEAM_ARMY_WAIT);

@@ -1,6 +1,8 @@
 // What players say.
 #include "practice/features/Chat.h"
 
+#include <algorithm>
+
 #include "practice/Alliances.h"
 #include "practice/features/FlagBattle.h"
 #include "practice/features/Kingdom.h"
@@ -12,7 +14,18 @@ namespace {
 struct ChatRecord {
   explicit ChatRecord(World&) {}
   std::map<int64_t, std::vector<Value>> lines;
+  /// Each line has a moment of its own: clients sort them by it.
+  int64_t now() { return last_ = std::max(serverNow(), last_ + 1); }
+  void add(int64_t room, const Value& line) {
+    constexpr size_t most = 30;
+    std::vector<Value>& known = lines[room];
+    known.push_back(line);
+    if (known.size() > most) known.erase(known.begin());
+  }
   void keep(Memory& memory) { memory("lines", lines); }
+
+ private:
+  int64_t last_ = 0;
 };
 
 class Chat final : public Feature {
@@ -73,14 +86,12 @@ class Chat final : public Feature {
                                      {"fightNum", lord.fightPower},
                                      {"nationIcon", lord.world.part<Alliances>().flagOf(lord)},
                                      {"content", Value::list({text})},
-                                     {"date", serverNow()}});
-    constexpr size_t most = 30;
-    std::vector<Value>& lines = lines_[toAllies                              ? allianceOf(lord)
-                                       : channel == MsgType::CROSS_CHAT_INFO ? ofServers
-                                       : channel == MsgType::CAMOP_CHAT_INFO ? camp()
-                                                                             : ofAll];
-    lines.push_back(said);
-    if (lines.size() > most) lines.erase(lines.begin());
+                                     {"date", record_.now()}});
+    record_.add(toAllies                              ? allianceOf(lord)
+                : channel == MsgType::CROSS_CHAT_INFO ? ofServers
+                : channel == MsgType::CAMOP_CHAT_INFO ? camp()
+                                                      : ofAll,
+                said);
     for (const Lord* one : lord.world.lords)
       if (one == &lord || reaches(channel, *one)) one->tell(channel, said);
   }
@@ -98,11 +109,12 @@ class Chat final : public Feature {
                                                                {"sn", "S" + std::to_string(lord.world.sid)},
                                                                {"tp", kind},
                                                                {"ct", text},
-                                                               {"date", serverNow()}}));
+                                                               {"date", record_.now()}}));
   }
 
   std::map<MsgType, int64_t> saidAt_;
-  std::map<int64_t, std::vector<Value>>& lines_ = lord.world.part<ChatRecord>().lines;
+  ChatRecord& record_ = lord.world.part<ChatRecord>();
+  std::map<int64_t, std::vector<Value>>& lines_ = record_.lines;
 };
 
 const Registered<Chat> chat;
@@ -110,3 +122,13 @@ const Registered<Chat> chat;
 }  // namespace
 
 void changeRoom(Lord& lord) { lord.feature<Chat>().changeRoom(); }
+
+void tellAllies(const Lord& lord, Notice what, const Value& words) {
+  if (!allianceOf(lord)) return;
+  auto& record = lord.world.part<ChatRecord>();
+  const Value line =
+      Value::table({{"uid", 0}, {"noticeId", int64_t(what)}, {"content", words}, {"date", record.now()}});
+  record.add(allianceOf(lord), line);
+  for (const Lord* one : lord.world.lords)
+    if (areAllies(*one, lord)) one->tell(MsgType::FAMLIY_CHAT_INFO, line);
+}

@@ -1,5 +1,6 @@
 // Lords who share a map: they see, help and fight each other.
 #include "engine/map/Tile.h"
+#include "tables/notices.h"
 #include "tables/places.h"
 #include "tests/practice/PracticeTest.h"
 
@@ -156,7 +157,9 @@ TEST_F(SharedWorld, whoSignsInSeesWhatHisAllianceIsAbout) {
   constexpr const char* aWhile = "1801";  // before he may join one again
   server.order("pass", aWhile);
   join(second);
-  EXPECT_EQ(second.hear(GET_CHAT_RECORD)["familyList"][0]["content"][0].text(), "To the bridge!");
+  const Value said = second.hear(GET_CHAT_RECORD)["familyList"];
+  EXPECT_EQ(said[0]["content"][0].text(), "To the bridge!");
+  EXPECT_EQ(said[1]["noticeId"].toInt(), NOTICE_RALLY);
   EXPECT_EQ(second.hear(WORLD_TEAM_CREATE)["atc"].toInt(), 1);
 }
 
