@@ -82,6 +82,7 @@ TEST_F(ChatTicker, noticesAreShownWithoutMarkup) {
   ASSERT_EQ(lines().size(), 1u);
   EXPECT_EQ(lines()[0].find("<txt"), std::string::npos) << lines()[0];
   EXPECT_EQ(lines()[0].find('&'), std::string::npos) << lines()[0];
+  EXPECT_FALSE(lines()[0].starts_with("：")) << "nobody has said it";
 }
 
 }  // namespace

@@ -87,7 +87,8 @@ void chatTicker::init() {
 
 chatTicker::Line chatTicker::lineOf(const Channel& channel, const std::string& alliance,
                                     const std::string& name, const std::string& text) {
-  return {&channel, oneLine((alliance.empty() ? "" : "[" + alliance + "]") + name + "："),
+  const std::string speaker = (alliance.empty() ? "" : "[" + alliance + "]") + name;  // none: the system
+  return {&channel, speaker.empty() ? "" : oneLine(speaker + "："),
           oneLine(emojiText::stripEmojiMarks(text))};
 }
 
