@@ -96,6 +96,19 @@ TEST_F(PracticeTest, playersTalkWithEachOther) {
   EXPECT_TRUE(letter["content"][0].text().ends_with("|News\nAll is well"));
 }
 
+TEST_F(PracticeTest, alliesSeeAtOnceThatTheDragonHasCome) {
+  signIn();
+  PracticePlayer second(server);
+  second.signIn("friend");
+  server.order("command", R"(FAMILY_APPLY_NAME {"name": "Silver Tide"})");
+  const Message call = build::ACTIVITY_UPDATE_DETAIL(ACTIVITY_ID_KILL_DRAGON, 0, 0, 0);
+  ask(call);
+  second.received.clear();
+  const Value called = ask(call);  // it hears every second one
+  EXPECT_EQ(second.hear(call.t)["x"], called["x"]);
+  EXPECT_GT(called["x"].toInt(), 0);
+}
+
 TEST_F(PracticeTest, nobodySpendsWhatHeLacks) {
   signIn();
   connection.send(build::EXPCHAGE_GEM(601));  // of 600

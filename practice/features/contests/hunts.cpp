@@ -88,7 +88,11 @@ class Dragon final : public Activity {
     if (call.times >= constant(DRAGON_CALLS).toInt() || called() >= most)
       return lord.refuse("CANT_CALL"), Value();
     const bool isHeard = ++tries_ % 2 == 0;
-    if (isHeard) calls_.come(lord, call, redDragon, ends);
+    if (isHeard) {
+      calls_.come(lord, call, redDragon, ends);
+      for (Lord* one : sideOf(lord))
+        if (Dragon* own = runningFor<Dragon>(*one, id); own && own != this) own->tell(own->view());
+    }
     return with(view(), {{"defid", 0}, {"rst", int64_t(isHeard)}});
   }
   bool hasGift() const override { return damage_.isAnyReached() || attacks_.isAnyReached(); }
