@@ -10,6 +10,13 @@ namespace {
 
 const Value& nextOf(const Warship& ship) { return row("ship_data", ship.level()["nextid"].toInt()); }
 
+/// The sum of a column over all levels that are still to come.
+int64_t upToHighest(std::string_view kind, const Value& next, std::string_view column) {
+  int64_t sum = 0;
+  for (Value level = next; level; level = row(kind, level["nextid"].toInt())) sum += level[column].toInt();
+  return sum;
+}
+
 /// The skill that a crew learns at that level; 0: none.
 int64_t learnSkill(Warship& ship, int64_t level) {
   for (const Value& skill : rows("ship_skill").items()) {
@@ -114,12 +121,14 @@ class Warships final : public Feature {
   }
   void train(Warship& ship, const Value& c) {
     constexpr int64_t experience = 126;
-    const int64_t item = c["defId"].toInt(), count = c["num"].toInt();
+    const int64_t item = c["defId"].toInt(), gain = row("etc", item)["useEffect"].toInt();
     if (row("etc", item)["useType"].toInt() != experience) return lord.refuse("CANT_USE_ETC");
-    if (count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
-    if (!nextOf(ship)) return lord.refuse("SHIP_MAX_LEVEL");
+    if (c["num"].toInt() <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    const int64_t missing = upToHighest("ship_data", nextOf(ship), "exp") - ship.exp,
+                  count = std::min(c["num"].toInt(), (missing + gain - 1) / gain);
+    if (count <= 0) return lord.refuse("SHIP_MAX_LEVEL");
     if (!lord.pay({{item, count}})) return;
-    ship.exp += count * row("etc", item)["useEffect"].toInt();
+    ship.exp += count * gain;
     tell(ship);
     lord.tell(MsgType::MSG_SHIP_EXP_BUY, c);
   }
@@ -172,10 +181,8 @@ class Warships final : public Feature {
     const Amounts food = contentsOf(nextOf(*tech)["itemType"]);
     const auto eaten = std::ranges::find(food, item, &Amounts::value_type::first);
     if (eaten == food.end()) return lord.refuse("ITEM_NOT_ENOUGH");
-    int64_t missing = -tech->exp;  // up to the highest level
-    for (Value level = nextOf(*tech); level; level = row("ship_tech", level["nextid"].toInt()))
-      missing += level["needItem"].toInt();
-    const int64_t count = std::min(c["itemNum"].toInt(), (missing + eaten->second - 1) / eaten->second);
+    const int64_t missing = upToHighest("ship_tech", nextOf(*tech), "needItem") - tech->exp,
+                  count = std::min(c["itemNum"].toInt(), (missing + eaten->second - 1) / eaten->second);
     if (count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{item, count}})) return;
     tech->exp += count * eaten->second;

@@ -290,6 +290,16 @@ TEST_F(Rights, aShipSailsOneVoyageAtATime) {
   EXPECT_EQ(player.warships.at(type).status, Warship::onGuard);
 }
 
+TEST_F(Rights, aShipTakesNoMoreExperienceThanItsHighestLevelNeeds) {
+  constexpr int64_t type = 1, lessons = 1215;
+  player.warships.at(type).defId = 119;  // the last but one
+  player.warships.at(type).exp = 0;
+  player.give({{lessons, 100}});
+  const int64_t owned = player.owned(lessons);
+  EXPECT_TRUE(isGranted(player, MSG_SHIP_EXP_BUY, {{"type", type}, {"defId", lessons}, {"num", 100}}));
+  EXPECT_EQ(player.owned(lessons), owned - 6);  // 15,000 by 2,500
+}
+
 /// As when the server's release changes.
 TEST_F(Rights, armiesThatAreBroughtHomeHaveDoneTheirWork) {
   constexpr int64_t digs = 5, champions = 104;
