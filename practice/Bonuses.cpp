@@ -11,7 +11,7 @@ void Bonuses::add(std::string_view name, double value, bool passes) {
 void Bonuses::addAll(const Value& list, bool passes) {
   const std::string text = list.toText();
   for (size_t at = 0, end; at < text.size(); at = end + 1) {
-    end = std::min(text.find(',', at), text.size());
+    end = std::min(text.find_first_of(",;", at), text.size());
     const size_t colon = text.find(':', at);
     double value = 0;
     if (colon < end) std::from_chars(text.data() + colon + 1, text.data() + end, value);

@@ -82,10 +82,11 @@ TEST_F(PromiseTest, ofGuards) {
   tap("Button_Tech");
   tap("guardTechItem[0]");
   tap("guardTechItem[0]/Button_QH");
-  const double before = property("AtkBigType1Plus");
+  const double before = property("AtkBigType1Plus"), defence = property("DefBigType1Plus");
   expect("what guards learn", price({{GOLD, "cost[0]/need"}, {ITEM_GUARD_BADGE, "cost[1]/need"}}),
          [&] { tap("defSoldierTechLevelUpLayer/btn_ok"); });
   EXPECT_NEAR(property("AtkBigType1Plus") - before, 0.01, 1e-9);
+  EXPECT_NEAR(property("DefBigType1Plus") - defence, 0.01, 1e-9);
   winMgr::removeAllWindows();
 
   openGuardPatrol();
