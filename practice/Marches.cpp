@@ -174,6 +174,7 @@ void Marches::moveCity(Lord& lord, Tile to) {
     }
   }
   land_.settle(lord, to);
+  lord.recount();  // other forts are near
   lord.tell(MsgType::ROLE_ORIGIN_UPDATE, {{"x", to.x}, {"y", to.y}});
 }
 

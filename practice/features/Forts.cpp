@@ -1,6 +1,10 @@
 // The forts of the map, which alliances hold.
 #include "practice/features/Forts.h"
 
+#include <algorithm>
+#include <cstdlib>
+#include <string>
+
 #include "practice/Feature.h"
 #include "practice/Marches.h"
 #include "practice/features/StrangeLand.h"
@@ -27,8 +31,13 @@ class Forts final : public Feature {
     on(WORLD_FORTRESS_GIVEUP_CALCLE, [this](const Value& c) { leave(tileOf(c), 0); });
   }
   void grant(Bonuses& grant) const override {
-    for (const auto& [tile, fort] : land_.forts)
-      if (isHeldBy(lord, tile)) grant.addAll(Land::fortRow(tile)["ext"]);
+    const auto home = land_.cities.find(lord.uid);
+    for (const auto& [tile, fort] : land_.forts) {
+      if (!isHeldBy(lord, tile)) continue;
+      grant.addAll(Land::fortRow(tile)["ext"]);
+      if (home != land_.cities.end() && isInReach(tile, home->second.tile))
+        grant.add("guards", double(guardsOf(tile)));
+    }
   }
   /// Whose forts are whose, so that their roads are lit.
   void enterMap() override {
@@ -54,6 +63,19 @@ class Forts final : public Feature {
 
  private:
   static constexpr int64_t leaving = hour;
+
+  /// Its hero helps the cities around.
+  static bool isInReach(Tile fort, Tile city) {
+    constexpr int64_t reach = 13;
+    return std::max(std::abs(fort.x - city.x), std::abs(fort.y - city.y)) <= reach;
+  }
+  /// "8:Guards:+1000": so many more may stand guard.
+  static int64_t guardsOf(Tile fort) {
+    const int64_t hero = Land::fortRow(fort)["herotype"].toInt();
+    const std::string help = row("hero", 2000 + hero * 10 + 1)["landClassdesc"].toText();
+    const size_t amount = help.find('+');
+    return amount == help.npos ? 0 : std::atoll(help.c_str() + amount);
+  }
 
   /// An hour later it is nobody's, unless its alliance thinks better of it.
   void leave(Tile tile, int64_t at) {

@@ -58,6 +58,9 @@ class Guards final : public Feature {
     return Value::table({{"id", id}, {"time", time}, {"record", listOf(record)}});
   }
 
+  /// Heroes of near forts send more of them.
+  int64_t most() const { return lord.marchSize() + int64_t(lord.property("guards")); }
+
   void showGuards() {
     Value bonuses = Value::list();
     Bonuses all;
@@ -66,7 +69,7 @@ class Guards final : public Feature {
       if (value > 0 && name != "fightPower")
         bonuses.push(Value::table({{"name", name}, {"type", 1}, {"value", value}}));
     lord.tell(MsgType::MSG_GUARD_ARMY_INIT, {{"status", status_},
-                                             {"max", lord.marchSize()},
+                                             {"max", most()},
                                              {"army", pairsOf(lord.guards)},
                                              {"list", bonuses},
                                              {"red", lord.owned(ITEM_GUARD_BADGE) > 0},
@@ -85,7 +88,7 @@ class Guards final : public Feature {
       if (num > 0) wanted[defId] = num;
       sum += num;
     }
-    if (sum > lord.marchSize()) return lord.refuse("TROOP_FULL");
+    if (sum > most()) return lord.refuse("TROOP_FULL");
     fillsUp_ = c["auto"].toBool();
     for (const auto& [defId, num] : std::exchange(lord.guards, wanted))
       if (num > 0) lord.addSoldiers(defId, num);
@@ -171,7 +174,7 @@ class Guards final : public Feature {
                                                {"max", patrols},
                                                {"items", listOf(found_)},
                                                {"armyTotal", sizeOf(lord.guards)},
-                                               {"armyMax", lord.marchSize()},
+                                               {"armyMax", most()},
                                                {"countdown", seconds},
                                                {"defs", rules},
                                                {"base", leastFind()},

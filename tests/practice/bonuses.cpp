@@ -5,6 +5,7 @@
 #include "practice/Battle.h"
 #include "practice/Land.h"
 #include "practice/Lord.h"
+#include "practice/Marches.h"
 #include "practice/World.h"
 #include "practice/features/Kingdom.h"
 #include "practice/tables.h"
@@ -100,6 +101,16 @@ TEST_F(BonusTest, comeFromEverySource) {
     EXPECT_GT(told[bonus], before) << name;
     EXPECT_EQ(told[bonus], lord.property(bonus)) << name;
   }
+}
+
+TEST_F(BonusTest, ofAFortsHeroReachTheCitiesAround) {
+  world.part<Alliances>().found(lord, "Valkyries");
+  Land& land = world.part<Land>();
+  const Tile fort = Land::fortTile(rows("fortdata")[0]);
+  land.take(fort, &lord);
+  EXPECT_EQ(lord.property("guards"), 0);
+  world.part<Marches>().moveCity(lord, land.siteNear(fort));
+  EXPECT_EQ(lord.property("guards"), 1000);
 }
 
 TEST_F(BonusTest, saveSoldiers) {
