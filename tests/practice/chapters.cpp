@@ -578,7 +578,8 @@ TEST(Plan, bringsAPackEveryDayForAWeek) {
   one.lord.offers.at(offer).sold();
   pass(10);
   EXPECT_TRUE(one.order(ROLE_MAIL_ALL_GET_ITEM));
-  EXPECT_EQ(one.lord.owned(pack), 6);  // the first one was opened at once
+  EXPECT_EQ(one.lord.owned(pack), 6);              // the first one was opened at once
+  EXPECT_TRUE(row("etc", pack)["isUse"].toInt());  // the bag lets him open the others
   for (const int64_t chest : {1, 2, 3})
     EXPECT_TRUE(one.order(ACTIVITY_UPDATE_DETAIL, {{"activityId", plan}, {"defid", chest}}));
 }
