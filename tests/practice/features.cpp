@@ -176,6 +176,18 @@ TEST_F(PracticeTest, whatIsSoldOnceIsSoldOnce) {
   }
 }
 
+TEST_F(PracticeTest, cardsLastAsLongAsTheirTextSays) {
+  signIn();
+  const std::map<std::string, int64_t> texts{{"tid43060", 30}, {"tid43061", 7}};
+  for (const int64_t card : {7, 302, 307}) {
+    EXPECT_TRUE(choose(*this, card));
+    buy(*this, card);
+  }
+  for (const Value& card : ask(build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_MONTH_CARD))["list"].items())
+    EXPECT_EQ((card["time"].toInt() + day - 1) / day, texts.at(card["content"].toText()))
+        << card["id"].toInt();
+}
+
 TEST_F(PracticeTest, nobodyBuysForWhoHasNotChosenThat) {
   signIn();
   constexpr int64_t few = 1, many = 6;

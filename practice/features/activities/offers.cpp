@@ -130,7 +130,7 @@ class Cards final : public Activity {
   static inline const Card cards[] = {
       {7, "$4.99", "tid93744", "tid43060", 300, 30, {{GEMS, 20}, {103, 2}}},
       {302, "$1.99", "tid93861", "tid43061", 100, 7, {{GEMS, 12}, {103, 1}}},
-      {307, "$4.99", "tid93864", "tid43060", 300, 7, {{FOOD, 10'000}, {WOOD, 10'000}, {STONE, 5'000}}}};
+      {307, "$4.99", "tid93864", "tid43061", 300, 7, {{FOOD, 10'000}, {WOOD, 10'000}, {STONE, 5'000}}}};
   struct Bought {
     int64_t until = 0, claimed = 0;  // days
     void keep(Memory& memory) { memory("until", until)("claimed", claimed); }
