@@ -176,6 +176,13 @@ TEST_F(PracticeTest, whatIsSoldOnceIsSoldOnce) {
   }
 }
 
+TEST_F(PracticeTest, packsAreAsMuchCheaperAsTheirBadgeSays) {
+  signIn();
+  const Value packs = ask(build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_VALUE_GIFT))["rewarder"];
+  EXPECT_EQ(packs[0]["descPercent"].toInt(), 80);  // $0.99 instead of $4.99
+  EXPECT_EQ(packs[2]["descPercent"].toInt(), 67);  // $4.99 instead of $14.99
+}
+
 TEST_F(PracticeTest, cardsLastAsLongAsTheirTextSays) {
   signIn();
   const std::map<std::string, int64_t> texts{{"tid43060", 30}, {"tid43061", 7}};

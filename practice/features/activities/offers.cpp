@@ -1,6 +1,9 @@
 // What activities sell: packs, cards and a fund. All for money that nobody has to pay.
 #include <fmt/format.h>
 
+#include <cmath>
+#include <cstdlib>
+
 #include "practice/Activity.h"
 #include "practice/features/Items.h"
 #include "practice/features/Mails.h"
@@ -13,6 +16,10 @@ struct Pack {
   const char *price, *before;
   int64_t limit = 0;  // 0: as often as he likes
   int64_t hours = 0;  // of its sale, from the lord's first look on
+
+  int64_t percentOff() const {
+    return std::lround(100 - 100 * std::atof(price + 1) / std::atof(before + 1));  // "$4.99"
+  }
 };
 
 /// An offer whose pack opens as soon as it is paid.
@@ -64,7 +71,7 @@ class Packs final : public Activity {
                                  {"kxgold", pack.gems},
                                  {"descPrice", pack.before},
                                  {"descGold", pack.gems / 5},
-                                 {"descPercent", 60 + 10 * i},
+                                 {"descPercent", pack.percentOff()},
                                  {"limit", limitOf(i)},
                                  {"value", bought_[i]}});
       if (isHot()) told.set("time", inSeconds(leftUntil(endOf(i))));
@@ -410,7 +417,7 @@ class GiftOffers final : public Feature {
 
 const Registered<GiftOffers> giftOffers;
 const Running<Packs> packs{{.id = ACTIVITY_ID_HOT_GIFT, .group = shopGroup, .days = 1},
-                           {.id = ACTIVITY_ID_VALUE_GIFT, .group = shopGroup, .discount = "90%"}};
+                           {.id = ACTIVITY_ID_VALUE_GIFT, .group = shopGroup, .discount = "80%"}};
 const Running<Single> singles{
     {.id = ACTIVITY_ID_NEW_COMER, .group = shopGroup, .discount = "80%", .when = RunningActivity::once},
     {.id = ACTIVITY_ID_FIRST_BUY, .group = offerGroup, .days = forEver}};
