@@ -583,3 +583,10 @@ TEST(Plan, bringsAPackEveryDayForAWeek) {
   for (const int64_t chest : {1, 2, 3})
     EXPECT_TRUE(one.order(ACTIVITY_UPDATE_DETAIL, {{"activityId", plan}, {"defid", chest}}));
 }
+
+TEST(SeasonPass, hasMoreToGiveAtEveryTenthLevel) {
+  const auto gold = [](int64_t level) {
+    return contentsOf(row("holeland", level)["reward2"].text()).front().second;
+  };
+  for (int64_t level = 10; level < 100; level += 10) EXPECT_GT(gold(level), gold(level + 1)) << level;
+}

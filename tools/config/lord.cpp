@@ -51,12 +51,14 @@ void makeVip() {
 
 void makeRewards() {
   Table holy("holeland");
-  for (int level = 1; level <= 100; ++level)
+  for (int level = 1; level <= 100; ++level) {
+    const int more = level % 10 ? level : 3 * level;  // as the rules say
     holy.row({{"id", level},
               {"level", level},
               {"type", 1},
-              {"reward1", pair(food + level % 4, level * 500)},
-              {"reward2", pair(gold, level * 200) + "," + pair(80, 1 + level / 10)}});
+              {"reward1", pair(food + level % 4, more * 500)},
+              {"reward2", pair(gold, more * 200) + "," + pair(80, 1 + more / 10)}});
+  }
 }
 
 const Chinese phrases{
