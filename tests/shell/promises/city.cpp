@@ -49,8 +49,20 @@ class CityPromises : public PromiseTest {
     play(0.1);
   }
   using PromiseTest::expect;
+  /// Whoever has one too few of anything gets and pays nothing; just enough is enough.
   void expect(std::string_view name, const Deal& said, const Message& message) {
+    Amounts spare;
+    for (const auto& [good, count] : said.goods) {
+      const int64_t need = -std::llround(count);
+      const bool isBought = findResource(good) && said.goods.contains(GEMS);  // what lacks, for gems
+      if (need <= 0 || isBought) continue;
+      spare.emplace_back(good, lord.owned(good) - need);
+      lord.give({{good, -spare.back().second - 1}});
+      PromiseTest::expect(fmt::format("{}: one too few", name), {}, [&] { order(message); });
+      lord.give({{good, 1}});
+    }
     PromiseTest::expect(name, said, [&] { order(message); });
+    lord.give(spare);
   }
   static Value soldiers(int64_t kind, int64_t count) {
     return Value::list({Value::table({{"id", kind}, {"num", count}})});
@@ -248,8 +260,8 @@ TEST_F(CityPromises, ofTheBag) {
   const auto bag = itemState().pkg;
   for (const auto& [uid, item] : bag)
     if (const Deal gain = contents(item->getDef(), 1); !gain.goods.empty())
-      expect("used: " + item->getDef()["name"].toText(), gain + Deal{{{item->defId, -1}}},
-             build::ROLE_BACKPACK_USE(uid, 1));
+      PromiseTest::expect("used: " + item->getDef()["name"].toText(), gain + Deal{{{item->defId, -1}}},
+                          [&, id = uid] { order(build::ROLE_BACKPACK_USE(id, 1)); });
 }
 
 TEST_F(CityPromises, ofTomorrow) {
