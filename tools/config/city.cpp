@@ -331,7 +331,7 @@ const Chinese phrases{
     {"Beds", "床位"},
     {"Soldiers in a march", "行军兵力"},
     {"Load of a caravan", "商队载重"},
-    {"Gold of a patrol", "巡逻所得黄金"},
+    {"Gold of a patrol", "巡逻所得金币"},
     {"Soldiers of heroes", "每日英雄士兵"},
     {"Level of runes", "符文等级"},
     {"Level of ships", "战舰等级"},

@@ -238,7 +238,7 @@ const Chinese phrases{
     {"Attack of all soldiers", "全军攻击"},
     {"Defence of all soldiers", "全军防御"},
     {"Health of all soldiers", "全军生命"},
-    {"Output of the fields", "农田产量"},
+    {"Output of the fields", "资源产量"},
     {"for an hour.", "，持续一小时。"},
     {"at all times.", "，始终有效。"},
     {"while it stands.", "，图腾存在期间有效。"},

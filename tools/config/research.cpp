@@ -546,7 +546,7 @@ const Chinese phrases{
     {"Defence of defended cities", "守城防御"},
     {"Attack Flag", "进攻战旗"},
     {"Guardian Flag", "守护战旗"},
-    {"Storm Flag", "破城战旗"},
+    {"Storm Flag", "风暴战旗"},
     {"Bulwark Flag", "壁垒战旗"},
 };
 const Tables tables{makeCityTechs, makeAllianceTechs};
