@@ -269,7 +269,7 @@ const Chinese phrases{
     {"Scholars' Rolls", "学者卷册"},
     {"Songs of War", "战歌"},
     {"Walls of Shields", "盾墙"},
-    {"Royal Roads", "王道"},
+    {"Royal Roads", "皇家大道"},
     {"Art of Digging", "挖掘之术"},
     {"Reading of Signs", "识迹"},
     {"Strong Backs", "铁肩"},
