@@ -118,12 +118,12 @@ void makeTechs() {
 }
 
 void makeSkills() {
-  const std::array<std::pair<Text, Text>, 6> skills = {{{"Broadside", "damage of all guns"},
-                                                        {"Full Sail", "speed in battle"},
-                                                        {"Boarding", "damage to crews"},
-                                                        {"Iron Hull", "hull"},
-                                                        {"Sharp Eyes", "hits from afar"},
-                                                        {"Ship's Surgeon", "hull mended each round"}}};
+  const std::array<std::pair<Text, Text>, 6> skills = {{{"Broadside", "Damage of all guns"},
+                                                        {"Full Sail", "Speed in battle"},
+                                                        {"Boarding", "Damage to crews"},
+                                                        {"Iron Hull", "Hull"},
+                                                        {"Sharp Eyes", "Hits from afar"},
+                                                        {"Ship's Surgeon", "Hull mended each round"}}};
   constexpr int highest = 10;
   Table rows("ship_skill");
   for (int type = 1; type <= types; ++type)
@@ -134,7 +134,7 @@ void makeSkills() {
                   {"order", order},
                   {"lv", level},
                   {"name", name},
-                  {"desc", percent((3 + order % 3) * level) + " " + gain},
+                  {"desc", gain + " " + percent((3 + order % 3) * level)},
                   {"gain", (3 + order % 3) * level},
                   {"icon", manual(order)},
                   {"needLv", 1 + 2 * (order - 1)},
@@ -150,10 +150,10 @@ void makeParts() {
   struct Kind {
     Text name, icon, gain;
   };
-  const std::array<Kind, 4> kinds = {{{"Guns", "cannon_", "attack"},
-                                      {"Hull", "shield_", "defence"},
-                                      {"Rudder", "helm_wheel_", "speed"},
-                                      {"Magazine", "chest_", "ammunition"}}};
+  const std::array<Kind, 4> kinds = {{{"Guns", "cannon_", "Attack in duels"},
+                                      {"Hull", "shield_", "Defence in duels"},
+                                      {"Rudder", "helm_wheel_", "Speed in duels"},
+                                      {"Magazine", "chest_", "Ammunition in duels"}}};
   const std::array<Text, 6> qualities = {"Plain", "Fine", "Rare", "Noble", "Royal", "Divine"};
   constexpr int highest = 5;
   Table rows("ship_refix_skill");
@@ -168,7 +168,7 @@ void makeParts() {
              {"type", type},
              {"quality", quality},
              {"level", level},
-             {"desc", percent(2 * amount) + " " + kind.gain + " in duels"},
+             {"desc", kind.gain + " " + percent(2 * amount)},
              {"gain", 2 * amount},
              {"nextId", level < highest ? Cell(id + 1) : Cell("")},
              {"needItem", level == highest ? Text("")
@@ -261,19 +261,17 @@ const Chinese phrases{
     {"Iron Hull", "铁甲"},
     {"Sharp Eyes", "锐眼"},
     {"Ship's Surgeon", "随舰医官"},
-    {"damage of all guns", "全部火炮伤害"},
-    {"speed in battle", "战斗航速"},
-    {"damage to crews", "对船员伤害"},
-    {"hull", "船体"},
-    {"hits from afar", "远程命中"},
-    {"hull mended each round", "每回合修复船体"},
+    {"Damage of all guns", "全部火炮伤害"},
+    {"Speed in battle", "战斗航速"},
+    {"Damage to crews", "对船员伤害"},
+    {"Hits from afar", "远程命中"},
+    {"Hull mended each round", "每回合修复船体"},
     {"Rudder", "船舵"},
     {"Magazine", "弹药舱"},
-    {"attack", "攻击"},
-    {"defence", "防御"},
-    {"speed", "速度"},
-    {"ammunition", "弹药"},
-    {"in duels", "（决斗）"},
+    {"Attack in duels", "对决攻击"},
+    {"Defence in duels", "对决防御"},
+    {"Speed in duels", "对决速度"},
+    {"Ammunition in duels", "对决弹药"},
     {"Forge ship fittings", "锻造战舰配件"},
     {"Forge fine ship fittings", "锻造精良战舰配件"},
     {"Draw blueprints", "绘制图纸"},
