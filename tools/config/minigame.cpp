@@ -509,7 +509,6 @@ const Chinese phrases{
     {"Cherry", "樱花"},
     {"Dune", "沙丘"},
     {"Coast", "海岸"},
-    {"Harbour", "港"},
     {"Marsh", "沼泽"},
     {"Ford", "渡口"},
     {"Fields", "田野"},
