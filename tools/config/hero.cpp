@@ -160,8 +160,8 @@ void makePages() {
                {"useType", 0},
                {"isUse", 0},
                {"maxPile", 9999},
-               {"describe",
-                id == heroSeal ? "Raises the cards of great heroes." : "Raises the cards of some heroes."}});
+               {"describe", id == heroSeal ? "Raises any hero's card to +6 and beyond."
+                                           : "Raises the cards of some heroes."}});
     Text others;
     for (int other = firstPage; other < heroSeal; ++other)
       if (other != id) others += (others.empty() ? "" : ",") + std::to_string(other);
@@ -261,7 +261,7 @@ const Chinese phrases{
     {"Page of Wisdom", "智慧之页"},
     {"Hero's Seal", "英雄印记"},
     {"Raises the cards of some heroes.", "用于提升部分英雄的卡牌。"},
-    {"Raises the cards of great heroes.", "用于提升高等级英雄的卡牌。"},
+    {"Raises any hero's card to +6 and beyond.", "用于将任意英雄卡牌提升至+6及以上。"},
 };
 const Tables tables{makeHeroes, makeCards, makeSkills, makePages, makeLevels};
 
