@@ -59,7 +59,7 @@ void showGoods(Row& card, const std::shared_ptr<const shopItemData>& goods) {
   card.setText("a_s_goods_limit", limitText(*goods));
   card.setText("a_s_goods_limit_server",
                goods->worldMax > 0
-                   ? formatText("boughtOnServer"_text, written(goods->tote), written(goods->worldMax))
+                   ? formatText("leftForAll"_text, written(goods->tote), written(goods->worldMax))
                    : "");
 
   auto& time = card.widget<Text>("text_countdown");
