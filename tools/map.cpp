@@ -108,7 +108,7 @@ constexpr Land lands[] = {
     {{"Woodland", "林地"}, "2", "wood", 20, 55, WOOD},
     {{"Hills", "丘陵"}, "3", "stone", 30, 50, SCREE},
     {{"Dunes", "沙丘"}, "4", "gold", 40, 20, SAND},
-    {{"Gem mine", "宝石矿"}, "4", "gem", 50, 60, SCREE},
+    {{"Jewel mine", "宝石矿"}, "4", "gem", 50, 60, SCREE},
     {{"Ruins", "遗迹"}, "3", "ruin", 60, 80, GRASS},
     {{"Robbers' camp", "强盗营地"}, "4", "camp", 70, 45, GRASS},
 };
