@@ -282,9 +282,9 @@ void makeCityTechs() {
     // The flags of a culture, which the watchtower researches.
     const std::vector<std::pair<int, Tech>> banners = {
         {22000, {"Attack Flag", "Attack in rallies", 3, 4}},
-        {21000, {"Guardian Flag", "Defence of defended cities", 3, 14}},
+        {21000, {"Guardian Flag", "Defence of reinforced cities", 3, 14}},
         {24000, {"Storm Flag", "Soldiers in a rally", 2, 1}},
-        {23000, {"Bulwark Flag", "Attack of defended cities", 3, 12}}};
+        {23000, {"Bulwark Flag", "Attack of reinforced cities", 3, 12}}};
     for (int line = 1; const auto& [number, tech] : banners) {
       const int techid = number + culture;
       city.add(culture, techid, techId(culture, techid, 0), flags, {4, line}, tech, 10, "", "tower",
@@ -538,8 +538,8 @@ const Chinese phrases{
     {"Soldiers in a rally", "集结兵力"},
     {"Defence of forts", "要塞防御"},
     {"Attack in rallies", "集结攻击"},
-    {"Attack of defended cities", "守城攻击"},
-    {"Defence of defended cities", "守城防御"},
+    {"Attack of reinforced cities", "受援城市攻击"},
+    {"Defence of reinforced cities", "受援城市防御"},
     {"Attack Flag", "进攻战旗"},
     {"Guardian Flag", "守护战旗"},
     {"Storm Flag", "风暴战旗"},
