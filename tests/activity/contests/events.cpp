@@ -91,7 +91,7 @@ TEST_F(events, invadersComeInWaves) {
   EXPECT_EQ(stage.text("Text_18"), "Wave 3 of 25");
   stage.receive(MsgType::ACTIVITY_RESIST_UPDATE, R"({"wave": 6, "fail": [2, 4, 6]})");
   EXPECT_EQ(stage.text("Text_process_3"), "Lost against wave 6");
-  EXPECT_EQ(stage.text("Text_18"), "The guards have lost three times. The invasion is over for you.");
+  EXPECT_EQ(stage.text("Text_18"), "You have lost three times. The invasion is over for you.");
   stage.receive(MsgType::ACTIVITY_RESIST_UPDATE, R"({"wave": 12, "fail": []})");
   EXPECT_EQ(stage.text("Text_18"), "You have withstood all the waves that you chose.");
 }

@@ -66,7 +66,7 @@ void resistInvasionCell::showRunning() {
   constexpr size_t mostFailures = 3;
   showTimeLeft(until("countdown"), "endsIn"_text);
   setText("Text_18", c["wave"].toInt() > waves()        ? "withstoodAllWaves"_text
-                     : c["fail"].size() >= mostFailures ? "guardsLostThreeTimes"_text
+                     : c["fail"].size() >= mostFailures ? "youLostThreeTimes"_text
                                                         : formatText("waveOf"_text, c["wave"], c["maxWave"]));
   for (size_t i = 0; i < mostFailures; ++i)
     setText(fmt::format("Text_process_{}", i + 1),
