@@ -281,7 +281,7 @@ const Chinese phrases{
     {"Runes are made of it", "制作符文的材料"},
     {"Siege engines: attack", "攻城器械攻击"},
     {"Battle Cry", "战吼"},
-    {"Iron Skin", "铁皮"},
+    {"Iron Skin", "铁骨"},
     {"Swift Hooves", "飞蹄"},
     {"Sharp Eyes", "锐眼"},
     {"Long Breath", "长息"},

@@ -200,7 +200,7 @@ const Chinese phrases{
     {"Desert Lancer", "沙漠枪骑兵"},
     {"Sun Guard", "烈日卫士"},
     {"Repeater", "连弩手"},
-    {"Fire Archer", "火箭手"},
+    {"Fire Archer", "火矢弓手"},
     {"Jade Marksman", "玉弓神射手"},
     {"Jaguar Scout", "美洲虎斥候"},
     {"Eagle Warrior", "雄鹰武士"},
