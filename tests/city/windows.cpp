@@ -134,16 +134,16 @@ TEST_F(CityWindowsTest, theNextFunctionsAreAPageEach) {
   enterCity();
   EXPECT_FALSE(stage.shows("unlockPrompt"));
   receive(MsgType::MSG_UNLOCK_FUNC, R"({"id": 6})");
-  EXPECT_EQ(stage.text("unlockPrompt/unlockName"), "Cross-server events");
+  EXPECT_EQ(stage.text("unlockPrompt/unlockName"), "Warships");
   stage.tap("unlockPrompt");
   stage.wait(0.5);
-  EXPECT_EQ(stage.text("Text_Title"), "Cross-server events");
+  EXPECT_EQ(stage.text("Text_Title"), "Warships");
   EXPECT_FALSE(stage.shows("Image_Left_arr"));
 
   stage.tap("Image_right_arr");
   stage.tap("Image_right_arr");  // too early
   stage.wait(0.6);
-  EXPECT_EQ(stage.text("Text_Title"), "Hero forts");
+  EXPECT_EQ(stage.text("Text_Title"), "Cross-server events");
   stage.drag("PageView_2", {-200, 0});
   stage.wait(0.6);
   EXPECT_EQ(stage.text("Text_Title"), "The crown");
