@@ -291,13 +291,13 @@ TEST_F(Rights, aShipSailsOneVoyageAtATime) {
 }
 
 TEST_F(Rights, aShipTakesNoMoreExperienceThanItsHighestLevelNeeds) {
-  constexpr int64_t type = 1, lessons = 1215;
+  constexpr int64_t type = 1, lessons = 1213;
   player.warships.at(type).defId = 119;  // the last but one
   player.warships.at(type).exp = 0;
   player.give({{lessons, 100}});
   const int64_t owned = player.owned(lessons);
   EXPECT_TRUE(isGranted(player, MSG_SHIP_EXP_BUY, {{"type", type}, {"defId", lessons}, {"num", 100}}));
-  EXPECT_EQ(player.owned(lessons), owned - 6);  // 15,000 by 2,500
+  EXPECT_EQ(player.owned(lessons), owned - 25);  // 15,000 by 600
 }
 
 /// As when the server's release changes.

@@ -189,8 +189,8 @@ void addHelp(Items& items) {
   for (int size = 1; const int amount : amounts) {
     items.add(1200 + size, std::to_string(amount) + " VIP Points", {"ribbon_purple", 1 + size}, Items::others,
               106, amount, "Brings the next VIP level nearer.");
-    items.add(1210 + size, std::to_string(amount / 10 * size) + " Ship Experience", {"helm_wheel", 1 + size},
-              Items::others, 126, amount / 10 * size, "Your crews learn from it, at the Harbour.");
+    items.add(1210 + size, std::to_string(amount * size) + " Ship Experience", {"helm_wheel", 1 + size},
+              Items::others, 126, amount * size, "Your crews learn from it, at the Harbour.");
     ++size;
   }
   for (int size = 1; const auto& [days, text] : {std::pair{1, "1 d"}, {3, "3 d"}, {7, "7 d"}, {30, "30 d"}}) {
