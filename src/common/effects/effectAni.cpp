@@ -39,7 +39,7 @@ constexpr Word words[] = {
     {"EFFECT_WORD_RESIST_FAILURE", "texiao_zhi_resist_failure.png", "defenceFailed"_text},
     {"EFFECT_WORD_STAR_UP", "texiao_zhi_shengxing.png"},
     {"EFFECT_WORD_LEVELUP_COMPLETE", "texiao_zhi_levelup_complete.png"},
-    {"EFFECT_WORD_WORLD", "texiao_tianxia.png", "worldIsYours"_text},
+    {"EFFECT_WORD_WORLD", "texiao_tianxia.png", "worldTaskComplete"_text},
     {"EFFECT_WORD_AWAKEN", "texiao_zhi_juexing.png"},
     {"EFFECT_WORD_BATTLE_START", "battle_start.png"},
     {"EFFECT_WORD_PROMOTION", "texiao_zhi_jinsheng.png"},
