@@ -65,6 +65,9 @@ TEST_F(Spots, workIsOrderedWhileEnoughWorkersAreIdle) {
     receive(MsgType::CITY_UPDATE, fmt::format(R"({{"workFarmer": {}, "farmer": 10}})", 10 - idle));
     stage.tap("resMoudle/optBtn");
     EXPECT_EQ(hasSent(MsgType::CITY_RAND_RESOURCE), idle == 3) << idle;
+    if (idle == 2) {
+      EXPECT_EQ(stage.text("tip"), "This takes 3 idle workers. Call some back from other work.");
+    }
   }
 }
 

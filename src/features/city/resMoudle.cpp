@@ -12,6 +12,7 @@
 #include "model/Ask.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "protocol/build.h"
 
@@ -76,8 +77,9 @@ void resMoudle::openMenu() {
 }
 
 void resMoudle::sendWorkers() {
-  if (data_->getDef()["worker"].toInt() > user().curfarmer - user().workfarmer)
-    return showTip("notEnoughIdleWorkers"_text);
+  const int64_t needed = data_->getDef()["worker"].toInt();
+  if (needed > user().curfarmer - user().workfarmer)
+    return showTip(formatText("thisTakesIdleWorkers"_text, needed));
   sendCommand(build::CITY_RAND_RESOURCE(getToftId()));
 }
 
