@@ -4,6 +4,9 @@
 namespace {
 
 TEST_F(CityTest, theCityIsBuiltOnceThePlayersDataHaveArrived) {
+  openCity();
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("Panel_Cloud"));
   enterRichCity();
   EXPECT_TRUE(user().scenePopupsReady);
   EXPECT_EQ(stage.text("uname"), "Aldric");

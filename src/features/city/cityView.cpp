@@ -45,6 +45,8 @@ void cityView::init() {
   add<HarvestEffects>();
   add<CityShips>();
   add<HudCountdowns>();
+  // Clouds cover the city until the player's data are there.
+  widget("Panel_Cloud").setVisible(true);
 }
 
 void cityView::buildCity() {
