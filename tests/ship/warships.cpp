@@ -41,6 +41,7 @@ TEST_F(ShipTest, atTheTopThereIsNothingToUpgrade) {
   openWarships(1);
   stage.wait(0.5);
   EXPECT_FALSE(stage.find("btn_upgrade")->enabled());
+  EXPECT_EQ(stage.text("text_exp_progress"), "The highest level is reached.");
   EXPECT_FALSE(stage.find("btn_ship_status")->enabled()) << "in repair";
   EXPECT_FALSE(stage.shows("next_values"));
   tap("btn_breakthrough");
