@@ -121,6 +121,10 @@ TEST_F(BagTest, aRuneIsAwakenedForAnotherOne) {
   EXPECT_EQ(tip(), "This rune is locked.");
   tap("runeAwaken/autoPlayBtn");
   EXPECT_EQ(tip(), "All runes that fit are locked.");
+  own({entry(1, 104, 6, 4, R"(, "runeSkillId": 14, "awakeTimes": 4)")}, MsgType::RUNE_UPDATE);
+  stage.wait(0.5);
+  stage.shot("runeAwaken 3");
+  EXPECT_FALSE(stage.shows("runeAwaken/autoPlayBtn")) << "nothing more can come of it";
 }
 
 TEST_F(BagTest, anotherSkillCostsALuckyStone) {

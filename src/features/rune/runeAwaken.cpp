@@ -81,7 +81,7 @@ void runeAwaken::showSkills() {
 void runeAwaken::showNeeds() {
   constexpr Color met{65, 229, 33};
   const Value need = awakeningNeed(*rune_);
-  widget("resNode").setVisible(bool(need));
+  for (const char* part : {"resNode", "giveUp"}) widget(part).setVisible(bool(need));
   me::setBtnEnabled(widget("btn_awaken"), bool(need));
   if (!need) return;
   const int64_t level = need["needlv"].toInt();
