@@ -38,7 +38,7 @@ constexpr Look looks[] = {
     {BTN_GAHTER, "zhucheng_cj_1_zhengchang.png", "gather"_text},
     {BTN_MINING, "zhucheng_cj_zhengchang.png", "gather"_text},
     {"stop", "zhucheng_anniu_quxiao.png", "closed"_text},
-    {BTN_FASTER, "zhucheng_anniu_jiasu_1.png", "speedUp"_text},
+    {BTN_FASTER, "zhucheng_anniu_jiasu_1.png", "atOnce"_text},
     {BTN_FASTER_ITEM, "zhucheng_anniu_jiasu.png", "speedUp"_text},
     {BTN_FARMER, "zhucheng_sc_1_zhengchang.png", "workers"_text},
     {BTN_INBUILDING, "zhucheng_fp_1_zhengchang.png", "workers"_text},
