@@ -12,6 +12,7 @@ bool outdates(MsgType news, MsgType question) {
     std::initializer_list<MsgType> news;
   };
   static constexpr Row rows[] = {
+      {ACTIVITY_DIGORE_DETAIL, {ACTIVITY_DIGORE_SHOW}},
       {ACTIVITY_INIT_VIEW, {ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE}},
       {ACTIVITY_LIST, {SHOP_BUY_AMOUNT}},
       {ALLIANCE_LOG, {FAMILY_INIT, ALLIANCE_POLICY_PUBLISH, FAMILY_TECH_UPDATING, FAMILY_FINISH_UPDATING}},

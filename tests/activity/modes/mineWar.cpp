@@ -169,6 +169,10 @@ TEST_F(mineWar, aMineAndItsDiggers) {
   stage.receive(MsgType::ACTIVITY_DIGORE_TURNOVER_CAPTAIN, R"({"leaderIndex": 1})");
   EXPECT_EQ(stage.text("cell[0]/nameTxt"), "S1 [ABC]Bram (captain)");
   EXPECT_FALSE(stage.shows("cell[1]/turnoverCaptain"));
+  stage.sent.clear();
+  page("");
+  stage.wait(1);
+  EXPECT_TRUE(stage.hasSent(MsgType::ACTIVITY_DIGORE_DETAIL)) << "others hand it over as well";
 
   mine(2, R"("size": 2, "protectTime": 5, "list": )" + diggers);
   stage.tap("cell[0]");
