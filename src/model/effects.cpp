@@ -12,11 +12,9 @@ Value rewardList(std::initializer_list<Value> lists) {
   return rewards;
 }
 
-bool showRewards(std::initializer_list<Value> lists) {
+void showRewards(std::initializer_list<Value> lists) {
   const Value rewards = rewardList(lists);
-  if (rewards.size() == 0) return false;
-  host().ask(Ask::showRewardPopup, rewards);
-  return true;
+  if (rewards.size() > 0) host().ask(Ask::showRewardPopup, rewards);
 }
 
 void playWordEffect(std::string_view word, int height) {

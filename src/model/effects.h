@@ -8,8 +8,8 @@
 
 /// Items as the reward pop-ups take them, from lists of [item id, count].
 Value rewardList(std::initializer_list<Value> lists);
-/// Pops them up. False: there are none.
-bool showRewards(std::initializer_list<Value> lists);
+/// Pops them up, if there are any.
+void showRewards(std::initializer_list<Value> lists);
 
 /// A picture of a word ("EFFECT_WORD_TASK"), so many points above the middle of the screen.
 void playWordEffect(std::string_view word, int height);
