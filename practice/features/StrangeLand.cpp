@@ -360,6 +360,9 @@ class CrossEvents final : public Feature {
     if (!std::exchange(watches_, true)) watch();
   }
   void newDay() override { treatments_ = 3; }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::raised) land_.invite(lord);  // he may be grown up now
+  }
   void hasFought() {
     treatsUntil_ = serverNow() + 10 * minute;
     offerTreatment();

@@ -300,6 +300,19 @@ TEST_F(Rights, aShipTakesNoMoreExperienceThanItsHighestLevelNeeds) {
   EXPECT_EQ(player.owned(lessons), owned - 25);  // 15,000 by 600
 }
 
+TEST_F(Rights, crossServerEventsOpenAtTheLevelThatIsAnnounced) {
+  constexpr int64_t centre = 4001, crossServer = 7, firstLevel = 10'101;
+  const int64_t level = row("unlock_func_prompt", crossServer)["centerLevel"].toInt();
+  bool isInvited = false;
+  player.link = [&](const Message& message) { isInvited |= message.t == CROSS_SEVER_STATUS; };
+  for (const int64_t reached : {level - 1, level}) {
+    player.buildings[centre] = firstLevel - 1 + reached;
+    player.did({Deed::raised, player.buildings[centre]});
+    EXPECT_EQ(isInvited, reached == level) << reached;
+  }
+  player.link = {};
+}
+
 /// As when the server's release changes.
 TEST_F(Rights, armiesThatAreBroughtHomeHaveDoneTheirWork) {
   constexpr int64_t digs = 5, champions = 104;
