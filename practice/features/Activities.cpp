@@ -104,7 +104,11 @@ class Activities final : public Feature {
         lord.tell(ACTIVITY_UPDATE_DETAIL, with(std::move(answer), {{"activityId", id}}));
       lookForGifts();
     });
-    on(MSG_RED_POINT_REMOVE, [this](const Value& c) { seen_.insert(c["id"].toText()); });
+    on(MSG_RED_POINT_REMOVE, [this](const Value& c) {
+      const std::string name = c["id"].toText();
+      lookForGifts();
+      if (gifts_ && gifts_->contains(name)) seen_.insert(name);  // what comes later he hasn't seen
+    });
   }
   void signIn() override {
     forgetGifts();

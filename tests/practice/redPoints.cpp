@@ -1,0 +1,35 @@
+// Red points as the server tells of them: for what waits to be claimed, and for nothing else.
+#include "practice/Activity.h"
+#include "protocol/build.h"
+#include "tables/goods.h"
+#include "tests/practice/PracticeTest.h"
+
+namespace {
+
+struct RedPoints : testing::Test {
+  RedPoints() {
+    constexpr int64_t aNight = 19'700 * day + 10 * minute;
+    setServerNow(aNight);
+    lord.link = [this](const Message& message) {
+      if (message.t != MsgType::MSG_RED_POINT_UPDATE) return;
+      told.clear();
+      for (const auto& [name, on] : message.c.fields()) told.emplace(name);
+    };
+    lord.signIn();
+  }
+
+  World world{1};
+  Lord lord{world, "player", 7, Value::table({{"name", "Sigrun"}, {"country", 1}, {"x", 612}, {"y", 488}})};
+  std::set<std::string> told;
+};
+
+}  // namespace
+
+TEST_F(RedPoints, standForWhatComesAfterHeHasLooked) {
+  const std::string gemsSpent = std::to_string(ACTIVITY_ID_SUM_COST);
+  lord.hear(build::MSG_RED_POINT_REMOVE(gemsSpent));
+  EXPECT_FALSE(told.contains(gemsSpent));
+  lord.give({{GEMS, 5'000}});
+  EXPECT_TRUE(lord.pay({{GEMS, 5'000}}));
+  EXPECT_TRUE(told.contains(gemsSpent));
+}
