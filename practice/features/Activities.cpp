@@ -77,6 +77,22 @@ bool Goals::claim(Lord& lord, int64_t number) {
 
 namespace {
 
+/// Some gifts come with the hour, others by what allies do.
+class Lookout {
+ public:
+  explicit Lookout(World& world) : world_(world) { wait(); }
+
+ private:
+  void wait() {
+    constexpr int64_t often = 5 * minute;
+    world_.after(often - serverNow() % often, [this] {
+      for (Lord* lord : world_.lords) lookForGifts(*lord);
+      wait();
+    });
+  }
+  World& world_;
+};
+
 class Activities final : public Feature {
  public:
   explicit Activities(Lord& owner) : Feature(owner) {
@@ -115,6 +131,7 @@ class Activities final : public Feature {
     if (std::exchange(lastDay_, today()) != today()) lord.did({Deed::signedIn});
     tellButtons();
     lookForGifts();
+    lord.world.part<Lookout>();
     for (const auto& [id, activity] : activities_) activity->signIn();
   }
   void newDay() override {

@@ -17,6 +17,14 @@ struct RedPoints : testing::Test {
     };
     lord.signIn();
   }
+  std::set<std::string> waiting() {
+    std::set<std::string> names;
+    for (const RunningActivity& one : runningActivities())
+      if (runningFor(lord, one.id)->hasGift()) names.insert(std::to_string(one.id));
+    for (const auto& [name, waits] : lord.gifts)
+      if (waits()) names.insert(name);
+    return names;
+  }
 
   World world{1};
   Lord lord{world, "player", 7, Value::table({{"name", "Sigrun"}, {"country", 1}, {"x", 612}, {"y", 488}})};
@@ -32,4 +40,12 @@ TEST_F(RedPoints, standForWhatComesAfterHeHasLooked) {
   lord.give({{GEMS, 5'000}});
   EXPECT_TRUE(lord.pay({{GEMS, 5'000}}));
   EXPECT_TRUE(told.contains(gemsSpent));
+}
+
+TEST_F(RedPoints, comeAndGoWithTheHour) {
+  for (int i = 0; i < 23; ++i) {
+    setServerNow(serverNow() + hour);
+    world.poll();
+    EXPECT_EQ(told, waiting()) << "at " << i + 1;
+  }
 }
