@@ -1,5 +1,6 @@
 // Red points as the server tells of them: for what waits to be claimed, and for nothing else.
 #include "practice/Activity.h"
+#include "practice/tables.h"
 #include "protocol/build.h"
 #include "tables/goods.h"
 #include "tests/practice/PracticeTest.h"
@@ -48,4 +49,12 @@ TEST_F(RedPoints, comeAndGoWithTheHour) {
     world.poll();
     EXPECT_EQ(told, waiting()) << "at " << i + 1;
   }
+}
+
+TEST_F(RedPoints, doNotCallForWhatOpensOnAnotherDay) {
+  const std::string road = std::to_string(ACTIVITY_ID_KING_ROAD);
+  ASSERT_TRUE(told.contains(road));
+  for (const Value& task : rows("king_road").items())
+    lord.hear(build::ACTIVITY_UPDATE_DETAIL(int64_t(ACTIVITY_ID_KING_ROAD), task["id"], 0, 0));
+  EXPECT_FALSE(told.contains(road));
 }

@@ -216,7 +216,7 @@ class KingRoad final : public Activity {
   Value view() override {
     Value list = Value::list();
     for (const Task& task : tasks_)
-      if (task.row["day"].toInt() <= dayNumber())
+      if (isOpen(task.row))
         list.push(Value::table({{"id", task.row["id"]}, {"status", task.status()}, {"cur", task.done()}}));
     return lasting(Value::table({{"day", std::min<int64_t>(dayNumber(), days)},
                                  {"count", done()},
@@ -228,14 +228,16 @@ class KingRoad final : public Activity {
   }
   Value obey(const Value& c) override {
     if (c["defid"].toInt() == 0) return openChest(c);
-    const Task* task = row("king_road", c["defid"].toInt())["day"].toInt() <= dayNumber()
-                           ? claim(tasks_, c["defid"])
-                           : nullptr;
+    const Task* task = isOpen(row("king_road", c["defid"].toInt())) ? claim(tasks_, c["defid"]) : nullptr;
     if (!task) return Activity::obey(c);
     award(lord, contentsOf(task->row["awards"]));
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
-  bool hasGift() const override { return isAnyReady(tasks_) || (dayNumber() > days && !isOpened_); }
+  bool hasGift() const override {
+    return (dayNumber() > days && !isOpened_) || std::ranges::any_of(tasks_, [this](const Task& task) {
+             return isOpen(task.row) && task.status() == Task::ready;
+           });
+  }
   /// The chest can be opened on the last day only: who was away gets it by mail.
   void finish() override {
     if (!isOpened_) sendGift(lord, "tid94642", chest());
@@ -243,6 +245,7 @@ class KingRoad final : public Activity {
 
  private:
   static constexpr int64_t days = 7;
+  bool isOpen(const Value& row) const { return row["day"].toInt() <= dayNumber(); }
   int64_t done() const { return std::ranges::count_if(tasks_, &Task::isClaimed); }
   /// The more he has done, the more is in it.
   Amounts chest() const { return {{GEMS, 10 + 2 * done()}, {302, 1 + done() / 10}, {103, 2 + done() / 5}}; }
