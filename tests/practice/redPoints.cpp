@@ -58,3 +58,14 @@ TEST_F(RedPoints, doNotCallForWhatOpensOnAnotherDay) {
     lord.hear(build::ACTIVITY_UPDATE_DETAIL(int64_t(ACTIVITY_ID_KING_ROAD), task["id"], 0, 0));
   EXPECT_FALSE(told.contains(road));
 }
+
+TEST_F(RedPoints, leadToTheEventThatHasThem) {
+  int64_t opened = 0;
+  const auto link = lord.link;
+  lord.link = [&](const Message& message) {
+    if (message.t == MsgType::ACTIVITY_INIT_VIEW) opened = message.c["activityId"].toInt();
+    link(message);
+  };
+  lord.hear(build::ACTIVITY_LIST(int64_t(festivalGroup), {}));
+  EXPECT_TRUE(told.contains(std::to_string(opened))) << opened;
+}
