@@ -69,3 +69,15 @@ TEST_F(RedPoints, leadToTheEventThatHasThem) {
   lord.hear(build::ACTIVITY_LIST(int64_t(festivalGroup), {}));
   EXPECT_TRUE(told.contains(std::to_string(opened))) << opened;
 }
+
+TEST_F(RedPoints, doNotComeBackForOffersThatAreRead) {
+  Value offers;
+  lord.link = [&](const Message& message) {
+    if (message.t == MsgType::MSG_TIME_GIFT_BTN_PUSH) offers = message.c;
+  };
+  lord.signIn();
+  EXPECT_TRUE(offers["readable"].toBool());
+  for (int64_t offer = 1; offer <= 4; ++offer) lord.hear(build::MSG_TIME_GIFT_READ(offer));
+  lord.signIn();
+  EXPECT_FALSE(offers["readable"].toBool());
+}

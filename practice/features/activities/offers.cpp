@@ -350,7 +350,7 @@ class GiftOffers final : public Feature {
     });
     on(MSG_TIME_GIFT_READ, [this](const Value& c) {
       read_.insert(c["id"].toInt());
-      lord.tell(MSG_TIME_GIFT_READ, {{"readable", read_.size() < 4}});
+      lord.tell(MSG_TIME_GIFT_READ, {{"readable", isAnyUnread()}});
     });
     on(MSG_CHECK_POPWIN, [this](const Value& c) {
       unwanted_.erase(c["id"].toInt());
@@ -371,9 +371,10 @@ class GiftOffers final : public Feature {
 
  private:
   static int64_t left() { return leftUntil(tomorrow()); }
+  bool isAnyUnread() const { return read_.size() < 4; }
   void tellButtons() const {
     if (!lord.isOld()) return;
-    const Value offers = Value::table({{"push", left()}, {"readable", true}});
+    const Value offers = Value::table({{"push", left()}, {"readable", isAnyUnread()}});
     lord.tell(MsgType::MSG_GIFT_BTN_PUSH, offers);
     lord.tell(MsgType::MSG_TIME_GIFT_BTN_PUSH, offers);
   }
