@@ -68,12 +68,13 @@ class Guards final : public Feature {
     for (const auto& [name, value] : all.all())
       if (value > 0 && name != "fightPower")
         bonuses.push(Value::table({{"name", name}, {"type", 1}, {"value", value}}));
-    lord.tell(MsgType::MSG_GUARD_ARMY_INIT, {{"status", status_},
-                                             {"max", most()},
-                                             {"army", pairsOf(lord.guards)},
-                                             {"list", bonuses},
-                                             {"red", lord.owned(ITEM_GUARD_BADGE) > 0},
-                                             {"auto", fillsUp_}});
+    lord.tell(MsgType::MSG_GUARD_ARMY_INIT,
+              {{"status", status_},
+               {"max", most()},
+               {"army", pairsOf(lord.guards)},
+               {"list", bonuses},
+               {"red", std::ranges::any_of(techs_, [this](int64_t tech) { return canLearn(tech); })},
+               {"auto", fillsUp_}});
   }
 
   /// Those who guarded come home first.
@@ -129,10 +130,17 @@ class Guards final : public Feature {
   bool isUnlocked(int64_t tech) const {
     return lord.building(lord.plotOf("monk"))["level"].toInt() >= row("armytech", tech)["unlock"].toInt();
   }
+  /// He can pay the next level.
+  bool canLearn(int64_t tech) const {
+    const Value& level = row("armytech", tech);
+    return isUnlocked(tech) && level["next"].toInt() > 0 &&
+           std::ranges::all_of(contentsOf(level["need"]),
+                               [this](const auto& part) { return lord.owned(part.first) >= part.second; });
+  }
   void showTechs(MsgType answer) {
     Value list = Value::list();
     for (const int64_t tech : techs_)
-      list.push(Value::table({{"id", tech}, {"unlock", int(isUnlocked(tech))}, {"red", false}}));
+      list.push(Value::table({{"id", tech}, {"unlock", int(isUnlocked(tech))}, {"red", canLearn(tech)}}));
     lord.tell(answer, {{"list", list}});
   }
   void learn(int64_t id) {

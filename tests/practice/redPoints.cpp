@@ -81,3 +81,25 @@ TEST_F(RedPoints, doNotComeBackForOffersThatAreRead) {
   lord.signIn();
   EXPECT_FALSE(offers["readable"].toBool());
 }
+
+TEST_F(RedPoints, markWhatGuardsCanLearn) {
+  int64_t marked = 0;
+  bool called = false;
+  lord.link = [&](const Message& message) {
+    if (message.t == MsgType::MSG_GUARD_ARMY_INIT) called = message.c["red"].toBool();
+    if (message.t == MsgType::MSG_GUARD_TECH_INIT)
+      marked = std::ranges::count_if(message.c["list"].items(),
+                                     [](const Value& tech) { return tech["red"].toBool(); });
+  };
+  const auto look = [&] {
+    lord.hear(build::MSG_GUARD_ARMY_INIT());
+    lord.hear(build::MSG_GUARD_TECH_INIT());
+  };
+  look();
+  EXPECT_TRUE(called);
+  EXPECT_GT(marked, 0);
+  EXPECT_TRUE(lord.pay({{ITEM_GUARD_BADGE, lord.owned(ITEM_GUARD_BADGE)}}));
+  look();
+  EXPECT_FALSE(called);
+  EXPECT_EQ(marked, 0);
+}
