@@ -103,3 +103,12 @@ TEST_F(RedPoints, markWhatGuardsCanLearn) {
   EXPECT_FALSE(called);
   EXPECT_EQ(marked, 0);
 }
+
+TEST_F(RedPoints, callToTheArenaUntilHeHasSignedUp) {
+  const std::string arena = "65";
+  EXPECT_TRUE(told.contains(arena));
+  lord.hear(build::PVP_SIGN_UP(2));
+  EXPECT_FALSE(told.contains(arena));
+  lord.hear(build::PVP_SIGN_UP(0));
+  EXPECT_TRUE(told.contains(arena));
+}

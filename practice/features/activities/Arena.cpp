@@ -38,6 +38,12 @@ class Arena final : public Activity {
  public:
   Arena(Lord& lord, const RunningActivity& about);
   ~Arena() override { tournament_.leave(lord); }
+  /// He can sign up.
+  bool hasGift() const override {
+    return tournament_.now.stage == SIGN_UP && !own_.group &&
+           std::ranges::any_of(std::views::iota(int64_t(1), Tournament::divisions + 1),
+                               [this](int64_t group) { return admits(group); });
+  }
 
  private:
   using enum Tournament::Stage;
@@ -303,6 +309,7 @@ void Arena::signUp(int64_t group) {
   if (group && !admits(group)) return lord.refuse("NOT_MATCH_LVLIMIT");
   own_.group = group;
   lord.tell(MsgType::PVP_SIGN_UP, {{"list", signUps()}, {"inReg", own_.group > 0}});
+  lookForGifts(lord);
 }
 
 void Arena::bet(const Value& c) {
