@@ -355,6 +355,7 @@ void Lord::addItems(int64_t defId, int64_t count, int64_t process) {
   const bool fresh = known == backpack_.end();
   const int64_t uid = fresh ? (backpack_.empty() ? 1 : backpack_.rbegin()->first + 1) : known->first;
   Stack& stack = backpack_[uid];
+  if (fresh) stack.redPoint = row("etc", defId)["useType"].toInt() == USE_CITY_LOOK;
   stack.defId = defId;
   stack.count += count;
   if (stack.count <= 0) {

@@ -13,8 +13,7 @@
 
 namespace {
 
-/// The client needs no name for these.
-enum : int64_t { USE_TRUCE = 25, USE_LOOK = 150 };
+constexpr int64_t USE_TRUCE = 25;  // the client needs no name for it
 
 class Items final : public Feature {
  public:
@@ -64,7 +63,7 @@ class Items final : public Feature {
   }
   /// He has it for good already, and can only take the item apart.
   bool isLookForGood(const Value& item) const {
-    if (item["useType"].toInt() != USE_LOOK) return false;
+    if (item["useType"].toInt() != USE_CITY_LOOK) return false;
     const auto look = lord.looks.find(contentsOf(item["useEffect"])[0].first);
     return look != lord.looks.end() && look->second.until == Look::forever;
   }
@@ -161,7 +160,7 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
     case USE_STAMINA:
       lord.give({{STAMINA, effect}}, PROCESS_ITEM);
       break;
-    case USE_LOOK:
+    case USE_CITY_LOOK:
       for (const auto& [skin, seconds] : contentsOf(text)) {
         const bool isForGood = seconds == Look::forever;  // then one is enough
         giveLook(lord, skin, isForGood ? seconds : seconds * count);

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "config/Table.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -86,7 +87,7 @@ void makeLooks() {
 }
 
 void makeItems() {
-  constexpr int useType = 150, week = 7 * 86400;
+  constexpr int week = 7 * 86400;
   Table items("etc/looks");
   const auto add = [&](int id, const Text& name, const Text& icon, int quality, const Text& effect,
                        const Text& about) {
@@ -95,7 +96,7 @@ void makeItems() {
                {"icon", icon},
                {"quality", quality},
                {"packType", 4},
-               {"useType", effect.empty() ? 0 : useType},
+               {"useType", effect.empty() ? 0 : int(USE_CITY_LOOK)},
                {"useEffect", effect},
                {"isUse", effect.empty() ? 0 : 1},
                {"isBreak", effect.empty() ? 0 : 1},

@@ -1,0 +1,68 @@
+// Signs that call the player lead to what they stand for, and go once he has been there.
+#include "city/city.h"
+#include "common/AtStart.h"
+#include "engine/ui/Image.h"
+#include "shell/shell.h"
+#include "tests/shell/Player.h"
+
+namespace {
+
+class Signs : public testing::Test {
+ protected:
+  Signs() {
+    AtStart::run();
+    openLoading();
+    while (!player.shows("mainCity")) player.look(0.1);
+    player.look(2);
+  }
+  /// Those that can be seen there.
+  static void find(Node& node, std::vector<Node*>& signs) {
+    if (!node.visible() || node.isTemplate()) return;
+    const auto* image = dynamic_cast<const Image*>(&node);
+    if (image && image->picture() == "badge.png") signs.push_back(&node);
+    for (const auto& child : node.children()) find(*child, signs);
+  }
+  /// Taps what has the innermost sign in the window until none is left.
+  void follow(std::string_view window) {
+    for (int taps = 0; taps < 20; ++taps) {
+      std::vector<Node*> signs;
+      find(*player.find(window), signs);
+      if (signs.empty()) return;
+      const Node& marked = *signs.back()->parent();
+      player.tap(marked.toScreen({marked.size().width / 2, marked.size().height / 2}));
+      player.look(0.5);
+    }
+    ADD_FAILURE() << window << " keeps a sign";
+  }
+
+  World world{23};
+  Lord lord{world, "player", 23,
+            Value::table({{"name", "Aldric"},
+                          {"country", 2},
+                          {"guideIndex", 99},
+                          {"level", 30},
+                          {"vipLevel", 4},
+                          {"x", 612},
+                          {"y", 488}})};
+  Player player{lord};
+};
+
+TEST_F(Signs, leadToNewLooks) {
+  const auto isCalled = [this] {
+    winMgr::removeAllWindows();
+    openBuildingMenuOfType("center");
+    player.look(1);
+    return player.shows("cloth/red");
+  };
+  constexpr int64_t snowPalace = 2811;
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_TRUE(isCalled());
+    player.tap("cloth");
+    player.look(1);
+    follow("citySkinLayer");
+    EXPECT_FALSE(isCalled());
+    lord.give({{snowPalace, 1}});
+  }
+}
+
+}  // namespace
