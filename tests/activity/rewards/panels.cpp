@@ -52,6 +52,7 @@ TEST_F(rewardPanels, busyDaysHaveTabsAndWaysToGo) {
   stage.shot("dayActiveCell");
   EXPECT_EQ(stage.text("step[0]/Text_title"), "Collect from your fields");
   EXPECT_TRUE(stage.shows("day3/lock"));
+  EXPECT_TRUE(stage.shows("day2/redpoint"));
   stage.tap("day3");
   EXPECT_TRUE(stage.shows("step[0]"));
   stage.drag("steps", {0, 200});
@@ -64,6 +65,7 @@ TEST_F(rewardPanels, busyDaysHaveTabsAndWaysToGo) {
   EXPECT_EQ(claimed(), R"({"activityId":69,"defid":1,"typeid":0,"num":0})");
   update(69, R"("day": 2, "defid": 1, "status": 2)");
   EXPECT_TRUE(stage.shows("step[2]/Image_got"));
+  EXPECT_FALSE(stage.shows("day2/redpoint"));
   stage.tap("day1");
   EXPECT_FALSE(stage.find("step[0]/Button_get")->enabled());  // nowhere to go
   stage.tap("day2");

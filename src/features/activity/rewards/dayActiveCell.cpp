@@ -57,8 +57,12 @@ class dayActiveCell final : public ActivityPanel {
 
 /// Who looks at today's tasks goes on to the next day's.
 void dayActiveCell::refresh() {
-  for (int day = 0; day < 7; ++day)
+  for (int day = 0; day < 7; ++day) {
     widgetBelow(widget(fmt::format("day{}", day + 1)), "lock").setVisible(!dayOf(day)["unlock"].toBool());
+    days_.setBadge(day, std::ranges::any_of(dayOf(day)["list"].items(), [](const Value& task) {
+                     return task["status"].toInt() == done;
+                   }));
+  }
   const int today = int(std::clamp<int64_t>(content()["day"].toInt(), 1, 7)) - 1;
   if (std::exchange(today_, today) == days_.selected()) days_.select(today);
   showDay(days_.selected());
