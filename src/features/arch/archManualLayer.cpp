@@ -58,7 +58,8 @@ void archManualLayer::init() {
   explain(*this, "Button_Tips", "relicBooksExplained"_text);
   tabs_.select(0);
   const Value marks = takeArchRedPoints();
-  for (int tab = 0; tab < 3; tab++) tabs_.setBadge(tab, marks.has(std::to_string(tab + 1)));
+  for (int tab = 1; tab < 3; tab++)  // the first is open
+    tabs_.setBadge(tab, marks.has(std::to_string(tab + 1)));
   shows(build::MSG_BOOK_TECH_MENU());
   shows([this] { refresh(); });
 }
