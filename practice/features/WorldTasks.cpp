@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <set>
 
+#include "practice/Activity.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
@@ -150,6 +151,7 @@ class WorldTasks final : public Feature {
       for (const auto& prize : prizeOf(place - 1)) goods.push_back(prize);
     lord.give(goods);
     lord.tell(MsgType::WORLD_TASK_GET, {{"items", listOf(goods)}});
+    lookForGifts(lord);
   }
 
   // ---- the growing town
@@ -167,6 +169,7 @@ class WorldTasks final : public Feature {
       return lord.refuse("TASK_NOT_FINISH");
     lord.give(stepGifts(level));
     lord.tell(MsgType::GROW_WAY_GET, {{"reward", listOf(stepGifts(level))}});
+    lookForGifts(lord);
   }
 
   void keep(Memory& memory) override { memory("claimed", claimed_)("steps", steps_); }

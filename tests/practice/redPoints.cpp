@@ -112,3 +112,13 @@ TEST_F(RedPoints, callToTheArenaUntilHeHasSignedUp) {
   lord.hear(build::PVP_SIGN_UP(0));
   EXPECT_TRUE(told.contains(arena));
 }
+
+TEST_F(RedPoints, goWithTheLastStepOfHisTown) {
+  const std::string growth = "world_task_2";
+  ASSERT_TRUE(told.contains(growth));
+  for (int64_t level = 2; level <= lord.townCentre()["level"].toInt(); ++level) {
+    EXPECT_TRUE(told.contains(growth)) << level;
+    lord.hear(build::GROW_WAY_GET(level));
+  }
+  EXPECT_FALSE(told.contains(growth));
+}
