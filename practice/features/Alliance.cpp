@@ -71,7 +71,7 @@ class Membership final : public AllianceFeature {
     for (const Lord::Job& job : lord.jobs)
       if (job.helpers) asked.push(job.plot);
     lord.tell(MsgType::BULID_ID_LIST, {{"list", asked}});
-    if (alliances_.of(lord)) tellHelp();
+    alliances_.of(lord) ? tellHelp() : tellInvitations();
   }
   void grant(Bonuses& grant) const override {
     const Alliance* own = alliances_.of(lord);

@@ -1,5 +1,6 @@
 // Red points as the server tells of them: for what waits to be claimed, and for nothing else.
 #include "practice/Activity.h"
+#include "practice/Alliances.h"
 #include "practice/tables.h"
 #include "protocol/build.h"
 #include "tables/goods.h"
@@ -121,4 +122,14 @@ TEST_F(RedPoints, goWithTheLastStepOfHisTown) {
     lord.hear(build::GROW_WAY_GET(level));
   }
   EXPECT_FALSE(told.contains(growth));
+}
+
+TEST_F(RedPoints, callAgainToAnInvitation) {
+  world.part<Alliances>().named("Silver Tide")->invited.insert(lord.uid);
+  Value invitations;
+  lord.link = [&](const Message& message) {
+    if (message.t == MsgType::FAMILY_REQUEST_LIST) invitations = message.c["list"];
+  };
+  lord.signIn();
+  EXPECT_EQ(invitations.size(), 1u);
 }
