@@ -7,7 +7,11 @@
 
 namespace {
 
-class Signs : public testing::Test {
+struct Evening {
+  Evening() { setServerNow(1'700'000'000'000); }
+};
+
+class Signs : public testing::Test, Evening {
  protected:
   Signs() {
     AtStart::run();
@@ -22,15 +26,17 @@ class Signs : public testing::Test {
     if (image && image->picture() == "badge.png") signs.push_back(&node);
     for (const auto& child : node.children()) find(*child, signs);
   }
+  void tap(const Node& node) {
+    player.tap(node.toScreen({node.size().width / 2, node.size().height / 2}));
+    player.look(1);
+  }
   /// Taps what has the innermost sign in the window until none is left.
   void follow(std::string_view window) {
     for (int taps = 0; taps < 20; ++taps) {
       std::vector<Node*> signs;
       find(*player.find(window), signs);
       if (signs.empty()) return;
-      const Node& marked = *signs.back()->parent();
-      player.tap(marked.toScreen({marked.size().width / 2, marked.size().height / 2}));
-      player.look(0.5);
+      tap(*signs.back()->parent());
     }
     ADD_FAILURE() << window << " keeps a sign";
   }
@@ -46,6 +52,37 @@ class Signs : public testing::Test {
                           {"y", 488}})};
   Player player{lord};
 };
+
+/// From the HUD on: behind each is another one, or what he can have.
+TEST_F(Signs, leadOn) {
+  const auto onHud = [this] {
+    std::vector<Node*> signs;
+    find(*player.find("mainCity"), signs);
+    return signs;
+  };
+  std::vector<std::string> buttons;
+  for (const Node* sign : onHud()) buttons.push_back(sign->parent()->name());
+  EXPECT_GT(buttons.size(), 8u);
+  for (const std::string& button : buttons) {
+    SCOPED_TRACE(button);
+    const size_t before = onHud().size();
+    tap(*player.find(button));
+    std::vector<Node*> signs;
+    const Node* windows = player.find("winNode");
+    if (!windows || windows->children().empty()) {  // a list slides in, or a menu comes up
+      EXPECT_GT(onHud().size(), before);
+      tap(*player.find("chat_area"));
+    } else {
+      Node& window = *windows->children().back();
+      find(window, signs);
+      const std::string text = player.text(window.name());
+      const auto says = [&](const char* offer) { return text.find(offer) != text.npos; };
+      EXPECT_TRUE(!signs.empty() || says("Claim") || says("Free") || says("Sign up")) << text;
+    }
+    winMgr::removeAllWindows();
+    player.look(0.5);
+  }
+}
 
 TEST_F(Signs, leadToNewLooks) {
   const auto isCalled = [this] {
