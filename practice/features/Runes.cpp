@@ -116,6 +116,8 @@ class Runes final : public Feature {
     lord.tell(MsgType::RUNE_BACKPACK, {{"list", runesIn(0)}});
     tellWorn();
     tellPool(1);
+    if (std::ranges::any_of(handbook_, [](const auto& known) { return known.second.isNew; }))
+      lord.tell(MsgType::RUNE_HANDBOOK_NEW);
   }
   void newDay() override {
     drawn_.clear();
@@ -224,7 +226,7 @@ class Runes final : public Feature {
     const auto [known, isNew] = handbook_.try_emplace(rune.kind);
     if (!isNew && known->second.stars >= rune.stars) return;
     known->second = {rune.stars, tell};
-    if (tell && isNew) lord.tell(MsgType::RUNE_HANDBOOK_NEW);
+    if (tell) lord.tell(MsgType::RUNE_HANDBOOK_NEW);
   }
   void tellHandbook() {
     Value list = Value::list();

@@ -133,3 +133,20 @@ TEST_F(RedPoints, callAgainToAnInvitation) {
   lord.signIn();
   EXPECT_EQ(invitations.size(), 1u);
 }
+
+TEST_F(RedPoints, callToTheHandbookUntilHeHasReadOfANewRune) {
+  int news = 0;
+  lord.link = [&](const Message& message) { news += message.t == MsgType::RUNE_HANDBOOK_NEW; };
+  const auto signsIn = [&] {
+    news = 0;
+    lord.signIn();
+    return news > 0;
+  };
+  EXPECT_FALSE(signsIn());
+  lord.give({{GEMS, 100'000}});
+  lord.hear(build::RUNE_SEARCH_REQUEST(2, 1, 0));  // ten of them
+  EXPECT_GT(news, 0);
+  EXPECT_TRUE(signsIn());
+  lord.hear(build::RUNE_HANDBOOK_ACTIVE());
+  EXPECT_FALSE(signsIn());
+}
