@@ -73,6 +73,7 @@ class Relics final : public Feature {
     Value list = Value::list();
     for (const auto& [uid, book] : books_) list.push(book.told());
     lord.tell(MsgType::ROLE_BOOK_ITEM, {{"list", list}});
+    tellMenu(1);
   }
   /// What he wears, and his manuals.
   void grant(Bonuses& grant) const override {

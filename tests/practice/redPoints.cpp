@@ -134,6 +134,15 @@ TEST_F(RedPoints, callAgainToAnInvitation) {
   EXPECT_EQ(invitations.size(), 1u);
 }
 
+TEST_F(RedPoints, callToArchaeologyFromTheSignInOn) {
+  Value menus;  // what can be made there, the client finds out
+  lord.link = [&](const Message& message) {
+    if (message.t == MsgType::BOOK_INIT) menus = message.c["menu"];
+  };
+  lord.signIn();
+  EXPECT_GT(menus.size(), 0u);
+}
+
 TEST_F(RedPoints, callToTheHandbookUntilHeHasReadOfANewRune) {
   int news = 0;
   lord.link = [&](const Message& message) { news += message.t == MsgType::RUNE_HANDBOOK_NEW; };

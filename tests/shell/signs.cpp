@@ -77,7 +77,8 @@ TEST_F(Signs, leadOn) {
       find(window, signs);
       const std::string text = player.text(window.name());
       const auto says = [&](const char* offer) { return text.find(offer) != text.npos; };
-      EXPECT_TRUE(!signs.empty() || says("Claim") || says("Free") || says("Sign up")) << text;
+      EXPECT_TRUE(!signs.empty() || says("Claim") || says("Free") || says("Sign up") || says("Call the hero"))
+          << text;
     }
     winMgr::removeAllWindows();
     player.look(0.5);
