@@ -121,9 +121,8 @@ class Activities final : public Feature {
       lookForGifts();
     });
     on(MSG_RED_POINT_REMOVE, [this](const Value& c) {
-      const std::string name = c["id"].toText();
+      seen_.insert(c["id"].toText());
       lookForGifts();
-      if (gifts_ && gifts_->contains(name)) seen_.insert(name);  // what comes later he hasn't seen
     });
   }
   void signIn() override {
@@ -167,9 +166,10 @@ class Activities final : public Feature {
       if (activity->hasGift()) gifts.insert(std::to_string(id));
     for (const auto& [name, waits] : lord.gifts)
       if (waits()) gifts.insert(name);
+    // What comes later he hasn't seen.
+    std::erase_if(seen_, [&](const std::string& name) { return !gifts.contains(name); });
     if (gifts == gifts_) return;
     gifts_ = gifts;
-    std::erase_if(seen_, [&](const std::string& name) { return !gifts.contains(name); });
     Value points = Value::table();
     for (const std::string& name : gifts)
       if (!seen_.contains(name)) points.set(name, 1);

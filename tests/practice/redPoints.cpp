@@ -44,6 +44,15 @@ TEST_F(RedPoints, standForWhatComesAfterHeHasLooked) {
   EXPECT_TRUE(told.contains(gemsSpent));
 }
 
+TEST_F(RedPoints, stayAwayWhereHeLooksWhileAnotherOneComes) {
+  const std::string road = std::to_string(ACTIVITY_ID_KING_ROAD);
+  ASSERT_TRUE(told.contains(road));
+  lord.gifts["another"] = [] { return true; };
+  lord.hear(build::MSG_RED_POINT_REMOVE(road));
+  EXPECT_TRUE(told.contains("another"));
+  EXPECT_FALSE(told.contains(road));
+}
+
 TEST_F(RedPoints, comeAndGoWithTheHour) {
   for (int i = 0; i < 23; ++i) {
     setServerNow(serverNow() + hour);
