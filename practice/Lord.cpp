@@ -350,12 +350,19 @@ Value Lord::Stack::told(int64_t uid) const {
   return Value::table({{"uid", uid}, {"defId", defId}, {"count", count}, {"redPoint", redPoint}});
 }
 
+/// The tab of the riders has no sign that would lead on to them.
+static bool isCalledTo(const Value& item) {
+  constexpr int64_t rider = 4;
+  return item["useType"].toInt() == USE_CITY_LOOK &&
+         row("city_skin", contentsOf(item["useEffect"])[0].first)["type"].toInt() != rider;
+}
+
 void Lord::addItems(int64_t defId, int64_t count, int64_t process) {
   const auto known = std::ranges::find(backpack_, defId, [](const auto& one) { return one.second.defId; });
   const bool fresh = known == backpack_.end();
   const int64_t uid = fresh ? (backpack_.empty() ? 1 : backpack_.rbegin()->first + 1) : known->first;
   Stack& stack = backpack_[uid];
-  if (fresh) stack.redPoint = row("etc", defId)["useType"].toInt() == USE_CITY_LOOK;
+  if (fresh) stack.redPoint = isCalledTo(row("etc", defId));
   stack.defId = defId;
   stack.count += count;
   if (stack.count <= 0) {

@@ -92,14 +92,14 @@ TEST_F(Signs, leadToNewLooks) {
     player.look(1);
     return player.shows("cloth/red");
   };
-  constexpr int64_t snowPalace = 2811;
+  constexpr int64_t snowPalace = 2811, rider = 2841;
   for (int time = 0; time < 2; ++time) {
     EXPECT_TRUE(isCalled());
     player.tap("cloth");
     player.look(1);
     follow("citySkinLayer");
     EXPECT_FALSE(isCalled());
-    lord.give({{snowPalace, 1}});
+    lord.give({{snowPalace, 1}, {rider, 1}});
   }
 }
 
