@@ -361,7 +361,8 @@ class CrossEvents final : public Feature {
   }
   void newDay() override { treatments_ = 3; }
   void hearOf(const Deed& deed) override {
-    if (deed.kind == Deed::raised) land_.invite(lord);  // he may be grown up now
+    if (deed.kind == Deed::raised && deed.what == lord.townCentre()["id"].toInt())
+      land_.invite(lord);  // he may be grown up now
   }
   void hasFought() {
     treatsUntil_ = serverNow() + 10 * minute;

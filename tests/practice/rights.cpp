@@ -310,6 +310,10 @@ TEST_F(Rights, crossServerEventsOpenAtTheLevelThatIsAnnounced) {
     player.did({Deed::raised, player.buildings[centre]});
     EXPECT_EQ(isInvited, reached == level) << reached;
   }
+  isInvited = false;
+  constexpr int64_t farm = 10'301;
+  player.did({Deed::raised, farm});
+  EXPECT_FALSE(isInvited) << "he is already";
   player.link = {};
 }
 
