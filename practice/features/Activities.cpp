@@ -218,14 +218,16 @@ class Activities final : public Feature {
     gifts_.reset();
   }
 
-  /// Opens the one that the player looks for, else the first with a red point, else the first.
+  /// Opens the one that the player looks for, else the first with a red point, else the first. Whoever lacks
+  /// gems only passes the offers: they keep their red points.
   void list(int64_t group, int64_t wanted) {
     Value tabs = Value::list();
     for (const RunningActivity& one : runningActivities())
       if (const auto activity = activities_.find(one.id);
           one.group == group && activity != activities_.end()) {
         tabs.push(Value::table({{"id", one.id}, {"gp", group}, {"zk", one.discount}}));
-        if (!wanted && activity->second->hasGift() && !seen_.contains(std::to_string(one.id)))
+        if (!wanted && group != offerGroup && activity->second->hasGift() &&
+            !seen_.contains(std::to_string(one.id)))
           wanted = one.id;
       }
     lord.tell(MsgType::ACTIVITY_LIST, {{"list", tabs}});

@@ -1,8 +1,12 @@
 // Signs that call the player lead to what they stand for, and go once he has been there.
+#include "activity/activity.h"
 #include "city/city.h"
 #include "common/AtStart.h"
 #include "engine/ui/Image.h"
+#include "model/state/ranks.h"
 #include "shell/shell.h"
+#include "tables/activities.h"
+#include "tables/goods.h"
 #include "tests/shell/Player.h"
 
 namespace {
@@ -83,6 +87,17 @@ TEST_F(Signs, leadOn) {
     winMgr::removeAllWindows();
     player.look(0.5);
   }
+}
+
+TEST_F(Signs, waitForWhoGoesToBuyGems) {
+  const auto isCalled = [] { return rankState().red_point.contains(std::to_string(ACTIVITY_ID_SUM_COST)); };
+  lord.give({{GEMS, 5'000}});
+  EXPECT_TRUE(lord.pay({{GEMS, 5'000}}));
+  player.look(0.5);
+  EXPECT_TRUE(isCalled());
+  openOffers();
+  player.look(1);
+  EXPECT_TRUE(isCalled());
 }
 
 TEST_F(Signs, leadToNewLooks) {
