@@ -73,7 +73,7 @@ class Relics final : public Feature {
     Value list = Value::list();
     for (const auto& [uid, book] : books_) list.push(book.told());
     lord.tell(MsgType::ROLE_BOOK_ITEM, {{"list", list}});
-    tellMenu(1);
+    tellMenu(menu_);
   }
   /// What he wears, and his manuals.
   void grant(Bonuses& grant) const override {
@@ -166,8 +166,9 @@ class Relics final : public Feature {
     }
     return before < atFirst || made_.contains(id) || made_.contains(previous);
   }
-  void tellMenu(int64_t menu) const {
+  void tellMenu(int64_t menu) {
     if (menu < 1 || menu > lastMenu_) return lord.refuse("BOOK_MENU_NOT_ACTIVE");
+    menu_ = menu;
     Value menus = Value::list(), list = Value::list();
     for (int64_t id = 1; id <= lastMenu_; id++) menus.push(id);
     for (const Value& book : rows("book").items())
@@ -354,12 +355,13 @@ class Relics final : public Feature {
   }
 
   void keep(Memory& memory) override {
-    memory("books", books_)("made", made_)("lastMenu", lastMenu_)("lastUid", lastUid_)("techs", techs_)(
-        "marks", marks_)("plans", plans_)("active", active_);
+    memory("books", books_)("made", made_)("lastMenu", lastMenu_)("menu", menu_)("lastUid", lastUid_)(
+        "techs", techs_)("marks", marks_)("plans", plans_)("active", active_);
   }
   std::map<int64_t, Book> books_;
   std::set<int64_t> made_;  // and what he has had from the beginning
   int64_t lastMenu_ = 2, lastUid_ = 1000;
+  int64_t menu_ = 1;  // that he looks at, also after a broken link
   std::map<int64_t, std::pair<int64_t, int64_t>>
       techs_;                     // of each menu: the row that it has reached, and experience
   Value marks_ = Value::table();  // chapters of the manual with something new

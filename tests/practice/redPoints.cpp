@@ -144,12 +144,15 @@ TEST_F(RedPoints, callAgainToAnInvitation) {
 }
 
 TEST_F(RedPoints, callToArchaeologyFromTheSignInOn) {
-  Value menus;  // what can be made there, the client finds out
+  Value shown;  // what can be made there, the client finds out
   lord.link = [&](const Message& message) {
-    if (message.t == MsgType::BOOK_INIT) menus = message.c["menu"];
+    if (message.t == MsgType::BOOK_INIT) shown = message.c;
   };
   lord.signIn();
-  EXPECT_GT(menus.size(), 0u);
+  EXPECT_GT(shown["menu"].size(), 0u);
+  lord.hear(build::BOOK_INIT(2));
+  lord.signIn();
+  EXPECT_EQ(shown["menuId"], 2) << "he still looks at it after a broken link";
 }
 
 TEST_F(RedPoints, callToTheHandbookUntilHeHasReadOfANewRune) {
