@@ -101,15 +101,17 @@ class Chat final : public Feature {
     constexpr int64_t gems[] = {10, 20, 50};
     if (kind < 1 || kind > std::ssize(gems)) return lord.refuse("UNKNOWN_DEFTYPE");
     if (!lord.pay({{GEMS, gems[kind - 1]}})) return;
-    lord.world.tell(MsgType::CROSS_CHAT_TRUMPET, Value::table({{"uid", lord.uid},
-                                                               {"nm", lord.name},
-                                                               {"fsn", lord.familyName},
-                                                               {"shorName", lord.shorName},
-                                                               {"deg", lord.familyDegree},
-                                                               {"sn", "S" + std::to_string(lord.world.sid)},
-                                                               {"tp", kind},
-                                                               {"ct", text},
-                                                               {"date", record_.now()}}));
+    lord.world.tell(MsgType::CROSS_CHAT_TRUMPET,
+                    Value::table({{"uid", lord.uid},
+                                  {"nm", lord.name},
+                                  {"fsn", lord.familyName},
+                                  {"shorName", lord.shorName},
+                                  {"deg", lord.familyDegree},
+                                  {"worldDegree", lord.world.part<Kingdom>().officeOf(lord)},
+                                  {"sn", "S" + std::to_string(lord.world.sid)},
+                                  {"tp", kind},
+                                  {"ct", text},
+                                  {"date", record_.now()}}));
   }
 
   std::map<MsgType, int64_t> saidAt_;

@@ -545,6 +545,7 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
     return told.t == MsgType::KINGDOM_TYPE_DETAIL && told.c["myDegree"].toInt() == chancellor;
   }));
   EXPECT_EQ(lastReport(second, 2)["title"].text(), "tid94650");
+  EXPECT_EQ(second.ask(build::CROSS_CHAT_TRUMPET(1, "Hear me!"))["worldDegree"].toInt(), chancellor);
 }
 
 TEST_F(Neighbours, whoLeavesHisAllianceLeavesTheThrone) {
