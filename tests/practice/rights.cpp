@@ -818,7 +818,9 @@ TEST_F(Rights, barbariansComeWhenAMemberAsksAndEachAwakesTheNext) {
   const auto look = [&] { return isGranted(player, ACTIVITY_INIT_VIEW, {{"id", barbarians}}), view; };
   EXPECT_EQ(look()["unlock"].size(), 3u);
   EXPECT_FALSE(isGranted(*tovar, ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, {{"id", third + 1}}));
-  for (int chiefs = 0; chiefs < 2; ++chiefs) {
+  for (const Lord* leader : {tovar, tovar, vilgard}) {
+    world.part<Alliances>().leave(player);
+    world.part<Alliances>().join(player, *world.part<Alliances>().of(*leader));
     isGranted(player, ACTIVITY_UPDATE_DETAIL,
               {{"activityId", barbarians}, {"defid", third}, {"typeid", asks}});
     setServerNow(serverNow() + minute);

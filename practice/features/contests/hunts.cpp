@@ -173,7 +173,8 @@ class Barbarians final : public Activity {
   /// One whom nobody plays calls it soon; the others read who asks.
   void askOfficers(int64_t id) {
     const Value& chief = row("barbarian_invasion", id);
-    if (!chief || id > awake() || !asked_.emplace(calls_.of(lord, *this).times, id).second) return;
+    if (!chief || id > awake() || !asked_.insert({allianceOf(lord), calls_.of(lord, *this).times, id}).second)
+      return;
     const std::string boss = nameOf("boss_data", chief["bossid"].toInt());
     for (Lord* one : lord.world.lords) {
       if (!areAllies(*one, lord) || !callsAlliance(rankOf(*one))) continue;
@@ -191,7 +192,7 @@ class Barbarians final : public Activity {
   void keep(Memory& memory) override { memory("score", score_)("goals", goals_)("called", called_); }
   static constexpr int64_t aDay = 2;
   int64_t called_ = 0;
-  std::set<std::pair<int64_t, int64_t>> asked_;  // after how many calls, and for which chief
+  std::set<std::array<int64_t, 3>> asked_;  // whom, after how many calls, and for which chief
   Calls& calls_ = lord.world.part<Calls>();
   Score score_{lord, RankType::FAMILY_BARBARIAN_BOSS_RANK, begins, "damage:"};
   Goals goals_{{{1000, {{GEMS, 2}, {102, 2}, {80, 2}}},
