@@ -83,6 +83,9 @@ TEST_F(DuelTest, thePlayerSaysWhoAttacks) {
   EXPECT_EQ(stage.text("warshipDisposeView/title"), "Sloop") << "the player looks at it still";
   tap("btn_prev");
   EXPECT_EQ(stage.text("warshipDisposeView/title"), "Galley");
+  receive(MsgType::MSG_SHIP_REFIT_GET_SHIP,
+          R"({"list": [{"type": 2, "defid": 220, "exp": 5, "maxExp": 0}]})");
+  EXPECT_EQ(stage.text("warshipDisposeView/text_exp_progress"), "The highest level is reached.");
 }
 
 TEST_F(ShipTest, aReportTellsOfEachStep) {

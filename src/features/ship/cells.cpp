@@ -35,8 +35,9 @@ void showShipValues(View& window, const Value& row) {
 
 void showExperience(View& window, int64_t experience, int64_t needed) {
   showStock(window, "text_exp_progress", "load_bar_exp", experience, needed);
-  window.widget("text_exp_progress").setVisible(needed > 0);
-  if (needed <= 0) window.widget<Bar>("load_bar_exp").setPercent(100);
+  if (needed > 0) return;
+  window.setText("text_exp_progress", "highestLevelReached"_text);
+  window.widget<Bar>("load_bar_exp").setPercent(100);
 }
 
 void showStock(View& window, std::string_view text, std::string_view bar, int64_t owned, int64_t needed) {

@@ -130,10 +130,6 @@ static bool harbourAllows(const shipData& ship) {
 void warshipView::showTraining(const shipData& ship) {
   const bool isHighest = ship.maxExp <= 0, needsBreakthrough = isAtCap(ship);
   showExperience(*this, ship.nowExp, ship.maxExp);
-  if (isHighest && !needsBreakthrough) {
-    setText("text_exp_progress", "highestLevelReached"_text);
-    widget("text_exp_progress").setVisible(true);
-  }
   auto& rise = widget<Button>("btn_upgrade");
   rise.setVisible(!needsBreakthrough);
   widget("btn_tupo").setVisible(needsBreakthrough);
