@@ -121,6 +121,9 @@ TEST_F(RedPoints, callToTheArenaUntilHeHasSignedUp) {
   EXPECT_FALSE(told.contains(arena));
   lord.hear(build::PVP_SIGN_UP(0));
   EXPECT_TRUE(told.contains(arena));
+  setServerNow(serverNow() + 10 * minute);
+  world.poll();
+  EXPECT_FALSE(told.contains(arena)) << "he is too late";
 }
 
 TEST_F(RedPoints, goWithTheLastStepOfHisTown) {

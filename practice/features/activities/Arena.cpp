@@ -130,6 +130,7 @@ void Arena::end(const Progress& part) {
   if (wasFought) tellResults(part.stage);
   if (wasFought && tournament_.now.stage == OVER) awardPrize();
   tellInfo(tournament_.now.stage == part.stage ? shown_ : 0, false);
+  lookForGifts(lord);
   if (part.stage >= FINAL && lord.home) tellCrossEvents(lord);  // it is over, or the next one has begun
 }
 
