@@ -163,6 +163,11 @@ TEST_F(RuneTest, theHandbookShowsWhatStarsBring) {
   receive(MsgType::RUNE_HANDBOOK_NEW);  // one was made
   stage.wait(1);
   EXPECT_TRUE(stage.hasSent(MsgType::RUNE_HANDBOOK_ACTIVE));
+  receive(MsgType::RUNE_HANDBOOK_ACTIVE, R"({"list": [{"defId": 101, "star": 6, "isNew": true}]})");
+  for (const char* window : {"runeComposeView2nd", "runeHandbookDetail", "runeHandbookView"})
+    winMgr::removeWindowByName(window);
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("handbookBtn/redpoint")) << "he has seen it there";
 }
 
 }  // namespace

@@ -10,7 +10,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
-#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -145,7 +144,4 @@ void runeHandbookView::showStep(Row& row, const std::string& name, const Value& 
 
 }  // namespace
 
-void openRuneHandbook() {
-  seeRuneHandbook();
-  winMgr::openOnce<runeHandbookView>();
-}
+void openRuneHandbook() { winMgr::openOnce<runeHandbookView>(); }

@@ -136,7 +136,6 @@ void chooseShip(int64_t type) { state().curSelectShipType = type; }
 void seeRune(int64_t id) {
   if (const auto rune = state().runeBackpack[id]) rune->isnew = false;
 }
-void seeRuneHandbook() { state().rune_handbook_new = 0; }
 bool seeRunePlan(int64_t plan) { return state().runeEquipedRedpoint.erase(plan) > 0; }
 
 const ById<warshipTechData>& shipTechs(int64_t type) { return state().Warship_Tech[type]; }
@@ -150,6 +149,7 @@ Rules runeRules() {
       {MsgType::RUNE_SEARCH_RIGHT_INIT, runePool},
       {MsgType::RUNE_CASE_ACTIVE, copy({{"plan", &U::runeEquipIndex}})},
       {MsgType::RUNE_HANDBOOK_NEW, set(&U::rune_handbook_new, 1)},
+      {MsgType::RUNE_HANDBOOK_ACTIVE, set(&U::rune_handbook_new, 0)},
       {MsgType::MSG_RUNE_FIND_GUARD_INIT,
        [](const Value& c) {
          state().Rune_Create_info = {c["free"], c["gem"]};

@@ -41,7 +41,6 @@ const RuneState& runeState();
 
 void chooseShip(int64_t type);
 void seeRune(int64_t id);
-void seeRuneHandbook();
 /// Whether there was something new.
 bool seeRunePlan(int64_t plan);
 /// By `order`.
