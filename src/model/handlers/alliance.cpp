@@ -34,7 +34,7 @@ void leave(const Value& c) {
 }
 
 void membership(const Value& c) {
-  if (state().familyUid != 0) return;
+  if (state().familyUid != 0) return state().familyRequestList.clear();  // they were for somebody free
   if (c["kick"] && c["kick"].toBool(true)) host().showConfirm(host().text("removedFromAlliance"_text));
   leave(c);
 }

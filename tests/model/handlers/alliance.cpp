@@ -101,6 +101,9 @@ TEST_F(ModelTest, alliancesAreListedWithTheirShortNames) {
   receive(MsgType::FAMILY_REQUEST_LIST, R"({"list": [{"uid": 1}]})");
   receive(MsgType::FAMILY_REQUEST_LIST, R"({"list": [{"uid": 2}]})");
   EXPECT_EQ(user.familyRequestList.size(), 1u);
+  for (const char* place : {R"({"familyUid": 2})", R"({"familyUid": 0})"})  // he joins, and leaves
+    receive(MsgType::FAMILY_UPDATA_INFO, place);
+  EXPECT_TRUE(user.familyRequestList.empty());
 }
 
 TEST_F(ModelTest, invitationsGoByName) {
