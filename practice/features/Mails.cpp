@@ -216,3 +216,4 @@ Mail notice(const std::string& title, const std::string& text, const Amounts& gi
 }
 
 void mailTo(Lord& lord, Mail mail) { tellNew(lord, put(lord, std::move(mail)).isAbroad); }
+void tellReportsThere(const Lord& lord) { tellNew(lord, true); }

@@ -44,3 +44,5 @@ struct Mail {
 Mail notice(const std::string& title, const std::string& text, const Amounts& gifts = {});
 /// Into his letterbox, whether he plays or not.
 void mailTo(Lord& lord, Mail mail);
+/// On the map of another server: how many reports from there he has not read.
+void tellReportsThere(const Lord& lord);

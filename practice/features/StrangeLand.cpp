@@ -9,6 +9,7 @@
 #include "folders.h"
 #include "practice/Alliances.h"
 #include "practice/features/FlagBattle.h"
+#include "practice/features/Mails.h"
 #include "practice/features/activities/Tournament.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/news.h"
@@ -489,6 +490,7 @@ class CrossEvents final : public Feature {
                                                              {"moveCity", 1}}));
     land_.tellCaptor(lord);
     tellMarks(lord);
+    tellReportsThere(lord);  // some may have come while his link was broken
     if (event == StrangeLand::flags && flags_.untilStart())
       lord.tell(MsgType::CROSS_FLAG_READY, {{"countdown", flags_.untilStart()}});
   }

@@ -215,6 +215,8 @@ TEST_F(Flags, friendsRallyThereAsWell) {
   for (int i = 0; i < 2; ++i) server.order("finish");
   EXPECT_TRUE(secondThere.hear(MsgType::CROSS_THRONE_OCCUPY));
   EXPECT_EQ(second.ask(build::ROLE_MAIL_INFO(3))["list"].size(), 0u);  // at home it would name a wrong place
+  secondThere.ask(build::MSG_CROSS_PLAYER_ENTRY());                    // again, after a broken link
+  EXPECT_EQ(secondThere.hear(MsgType::ROLE_MAIL_NEW)["list"][0][1].toInt(), 1);
   const Value mails = secondThere.ask(build::ROLE_MAIL_INFO(3))["list"];
   EXPECT_EQ(mails[0]["content"]["atcNum"].toInt(), 2);
   // Whoever moves in where friends hold the throne stays with them.
