@@ -143,7 +143,7 @@ TEST_F(CityWindowsTest, theNextFunctionsAreAPageEach) {
   stage.tap("Image_right_arr");
   stage.tap("Image_right_arr");  // too early
   stage.wait(0.6);
-  EXPECT_EQ(stage.text("Text_Title"), "Cross-server events");
+  EXPECT_EQ(stage.text("Text_Title"), "Four servers");
   stage.drag("PageView_2", {-200, 0});
   stage.wait(0.6);
   EXPECT_EQ(stage.text("Text_Title"), "The crown");
