@@ -192,14 +192,14 @@ class Shops final : public Feature {
                               {"sellType", ware.sellType},
                               {"price", price},
                               {"limit", ware.limit},
-                              {"buyed", bought_[i]},
+                              {"buyed", boughtOf(ware)},
                               {"itemtype", ware.vip ? ware.vip : useType},
                               {"amount", ware.amount},
                               {"sort", int64_t(i)},
                               {"agio", ware.factor},
                               {"agioBefore", std::ceil(double(ware.price) / ware.factor)},
                               {"worldMax", ware.forAll},
-                              {"tote", ware.forAll - 20 * bought_[i]}}));
+                              {"tote", ware.forAll - 20 * boughtOf(ware)}}));
     }
     Value content = Value::table({{"shopId", shop}, {"list", list}});
     if (shop == SHOP_ELEVEN) {
@@ -208,7 +208,7 @@ class Shops final : public Feature {
       content.set("comsume", spent_);
     }
     if (shop == SHOP_SHIP) {
-      content.set("buyed", bought_[allWares().size()]);
+      content.set("buyed", ofShips());
       content.set("limit", mostForShips);
     }
     if (hasScore(shop)) content.set("score", scoreOf(shop));
@@ -222,13 +222,13 @@ class Shops final : public Feature {
       return lord.refuse("ITEM_NOT_ENOUGH");
     const Ware& ware = allWares()[at];
     if (ware.vip > lord.vipLevel) return lord.refuse("VIP_LEVEL_NOT_ENOUGH");
-    if ((ware.limit > 0 && bought_[at] + count > ware.limit) ||
-        (ware.shop == SHOP_SHIP && bought_[allWares().size()] + count > mostForShips))
+    if ((ware.limit > 0 && boughtOf(ware) + count > ware.limit) ||
+        (ware.shop == SHOP_SHIP && ofShips() + count > mostForShips))
       return lord.refuse("THAN_LIMIT_SHOP");
     const int64_t price = priceOf(ware, count);
     if (!take(ware, price)) return;
-    bought_[at] += count;
-    if (ware.shop == SHOP_SHIP) bought_[allWares().size()] += count;
+    boughtOf(ware) += count;
+    if (ware.shop == SHOP_SHIP) ofShips() += count;
     if (c["use"].toBool())
       applyItems(lord, ware.item, count * ware.amount);
     else
@@ -249,11 +249,11 @@ class Shops final : public Feature {
   }
 
   void tellStock(const Ware& ware, size_t at, int64_t price) {
-    Value stock = Value::table({{"shopId", ware.shop}, {"id", int64_t(at) + 1}, {"buyed", bought_[at]}});
-    if (ware.shop == SHOP_SHIP) stock.set("buyed", bought_[allWares().size()]);
+    Value stock = Value::table({{"shopId", ware.shop}, {"id", int64_t(at) + 1}, {"buyed", boughtOf(ware)}});
+    if (ware.shop == SHOP_SHIP) stock.set("buyed", ofShips());
     if (ware.shop == SHOP_ELEVEN) {
       spent_ += price;
-      stock.set("tote", ware.forAll - 20 * bought_[at]);
+      stock.set("tote", ware.forAll - 20 * boughtOf(ware));
       stock.set("consumeAgio", discountFor(double(spent_)));
       stock.set("consume", spent_);
     }
@@ -261,9 +261,12 @@ class Shops final : public Feature {
     lord.tell(MsgType::SHOP_BUY_AMOUNT, stock);
   }
 
-  void keep(Memory& memory) override { memory("bought", bought_); }
-  static constexpr int64_t mostForShips = 20;  // of all wares together
-  std::map<size_t, int64_t> bought_;           // by place; behind the last one: all of the ship shop
+  int64_t& boughtOf(const Ware& ware) { return bought_[{ware.shop, ware.item}]; }
+  int64_t& ofShips() { return bought_[{SHOP_SHIP, 0}]; }
+
+  void keep(Memory& memory) override { memory("today", bought_); }
+  static constexpr int64_t mostForShips = 20;              // of all wares together
+  std::map<std::pair<int64_t, int64_t>, int64_t> bought_;  // by shop and item: places move between releases
   int64_t& spent_ = lord.world.part<Merchants>().spent[&lord];
 };
 

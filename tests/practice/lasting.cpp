@@ -16,6 +16,7 @@
 #include "engine/core/report.h"
 #include "practice/Activity.h"
 #include "practice/features/contests/Scores.h"
+#include "tables/shops.h"
 #include "tests/TempFolder.h"
 #include "tests/practice/PracticeTest.h"
 #include "tests/practice/lies.h"
@@ -276,6 +277,20 @@ TEST(lasting, whatOlderReleasesKeptAsMessagesIsStillHis) {
   EXPECT_TRUE(lord.hasBegun() && !lord.updateName && lord.buy.contains(2) && lord.looks.at(11).isHis());
   EXPECT_EQ(lord.owned(GEMS), 77);
   EXPECT_EQ(lord.owned(FOOD), 2000);
+}
+
+/// Releases sell other goods in the places of the old ones.
+TEST(lasting, nobodyIsSaidToHaveBoughtWhatStandsInThePlaceOfHisGoods) {
+  const Value left = parseJson(R"({"lords": [{"uid": 1, "plays": true, "role": {"country": 1},
+      "features": {"N12_GLOBAL__N_15ShopsE": {"bought": [[19, 30], [20, 10]]}}}]})");
+  World world(1);
+  Lord lord(world, "freydis", 1);
+  world.restore(left);
+  Value wares;
+  lord.link = [&wares](const Message& message) { wares = message.c["list"]; };
+  lord.hear(build::SHOP_INIT(SHOP_ALLIANCE));
+  ASSERT_GT(wares.size(), 0u);
+  for (const Value& one : wares.items()) EXPECT_EQ(one["buyed"].toInt(), 0) << toJson(one);
 }
 
 /// What a release leaves is filed under the names of the classes that keep it. Whoever renames one, or moves
