@@ -59,6 +59,7 @@ struct Rune {
     memory("id", id)("defId", kind)("star", stars)("glv", strength)("apt", bonuses)("awakeTimes", awakened);
     memory("runeSkillId", skill)("nextRuneSkillId", offered)("lock", isLocked)("plan", plan)("index", slot);
     memory("refining", refining);
+    if (memory.reads && awakened == 6 && skill % 10 == 5) ++skill;  // older releases had no better ones
   }
 };
 

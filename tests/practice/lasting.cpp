@@ -15,6 +15,7 @@
 
 #include "engine/core/report.h"
 #include "practice/Activity.h"
+#include "practice/features/Runes.h"
 #include "practice/features/contests/Scores.h"
 #include "tables/shops.h"
 #include "tests/TempFolder.h"
@@ -291,6 +292,16 @@ TEST(lasting, nobodyIsSaidToHaveBoughtWhatStandsInThePlaceOfHisGoods) {
   lord.hear(build::SHOP_INIT(SHOP_ALLIANCE));
   ASSERT_GT(wares.size(), 0u);
   for (const Value& one : wares.items()) EXPECT_EQ(one["buyed"].toInt(), 0) << toJson(one);
+}
+
+TEST(lasting, theSixthAwakeningOfARuneBringsAfterwardsWhatItOnceDidNot) {
+  const Value left = parseJson(R"({"lords": [{"uid": 1, "plays": true, "role": {"country": 1},
+      "features": {"N12_GLOBAL__N_15RunesE": {"runes": [
+          [7, {"id": 7, "defId": 101, "star": 6, "glv": 1130, "awakeTimes": 6, "runeSkillId": 15}]]}}}]})");
+  World world(1);
+  Lord lord(world, "freydis", 1);
+  world.restore(left);
+  EXPECT_EQ(runeOf(lord, 7)["runeSkillId"].toInt(), 16);
 }
 
 /// What a release leaves is filed under the names of the classes that keep it. Whoever renames one, or moves
