@@ -30,7 +30,7 @@ class pendingRequest final : public View {
   bool isFor(const Message& command) const { return !isRefused_ && command == command_; }
 
   const Asker asker;
-  bool isOpenOrder() const { return isOrder_ && !isRefused_; }
+  bool mayBeRefused() const { return asker == player && !isRefused_; }
   /// Whether the player has done nothing since.
   bool isLatest() const { return sentAt_ > client().lastTouch; }
 
@@ -146,7 +146,7 @@ void request(const Message& command, Owned<void(const Value&)> done, Waiting how
 bool isOrderPending() {
   const auto mayRefuse = [](const Connection& link) { return link.canSend() && link.isOrderInDoubt(); };
   return mayRefuse(gameConn()) || mayRefuse(crossConn()) ||
-         std::ranges::any_of(pendingRequests(), [](const auto& one) { return one->isOpenOrder(); });
+         std::ranges::any_of(pendingRequests(), [](const auto& one) { return one->mayBeRefused(); });
 }
 
 bool endRefused() {

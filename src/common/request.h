@@ -54,7 +54,7 @@ Weak<Node> ask(const Message& command, Callback<void(const Value& content)> done
 ///   request(build::MSG_ACHIEVENMENT_GET(id), own([this](const Value&) { refresh(); }));
 void request(const Message& command, Owned<void(const Value& content)> done = {}, Waiting how = {});
 
-/// Whether the player has ordered something that may still be refused.
+/// Whether the player has ordered or asked for something that may still be refused.
 bool isOrderPending();
 /// A server has refused something, and doesn't say what: whoever waits hears of it. True if that is a window
 /// that has asked anew, so that the player need not read why.

@@ -41,7 +41,7 @@ TEST_F(Rankings, aListWhoseAnswerWasLostWithTheLinkIsAskedForAgain) {
   receive(1, "");
   stage.tap("tab_1");
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO, "{}");
+  stage.mendLink();
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_RANK_LIST), R"({"typeId":2})");
 }
 

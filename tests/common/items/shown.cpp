@@ -174,6 +174,8 @@ TEST_F(ShownTest, aRefusalIsAboutWhatThePlayerHasOrdered) {
   for (const auto& [name, give, server] :
        std::initializer_list<std::tuple<const char*, std::function<void()>, Connection*>>{
            {"he waits", [&] { request(order); }, &gameConn()},
+           {"he chooses", [] { request(build::CHANGE_HEAD(1)); }, &gameConn()},
+           {"he asks", [] { request(build::ROLE_VIEW_PLAYER_INFO(5)); }, &gameConn()},
            {"he goes on", [&] { sendCommand(order); }, &gameConn()},
            {"he is at an event", [&] { sendCommand(order, SERVER_CROSS); }, &crossConn()}}) {
     SCOPED_TRACE(name);
