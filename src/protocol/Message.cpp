@@ -44,6 +44,7 @@ TakenBy takerOf(MsgType command) {
 
 bool isOrder(MsgType command) {
   using enum MsgType;
+  if (command == AUTH_SIGN_LOGIN || command == AUTH_SIGN_RELOGIN) return false;
   switch (command) {
 #define MESSAGE(name, number)
 #define COMMAND(name, ...) case name:

@@ -190,6 +190,8 @@ TEST(request, whoseOrderMayBeDoneIsToldToLook) {
            {"one without", [&](ServerStage&) { sendCommand(order); }, true},
            {"a question", [&](ServerStage&) { sendCommand(build::FAMILY_LIST()); }, false},
            {"a setting", [&](ServerStage&) { sendCommand(build::CHANGE_HEAD(1)); }, false},
+           {"a sign-in after another break",
+            [&](ServerStage&) { sendCommand(build::AUTH_SIGN_RELOGIN(Value::table())); }, false},
            {"an order that was heard",
             [&](ServerStage& stage) {
               sendCommand(order);
