@@ -150,8 +150,9 @@ void Marches::tellWarnings(const Lord& lord) {
   for (const auto& [id, march] : all) {
     const bool comes = march.status != TROOP_STATE_RETURN && !march.stays() && march.left() > 0,
                leads = !march.team || march.team == id;
-    if (comes && leads && isHostile(march) && ownerOf(march.to) == &lord && !untilSeen(march))
-      warn(march, true);
+    if (!comes || !leads || !isHostile(march) || ownerOf(march.to) != &lord || untilSeen(march)) continue;
+    warn(march, false);  // his game may know of it, and would count it twice
+    warn(march, true);
   }
 }
 

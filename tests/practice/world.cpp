@@ -65,6 +65,9 @@ TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
   EXPECT_EQ(pointAt(*this, ofFriend)["state"].toInt(), 1);  // hostile
   ask(march(home, ofFriend, attack, champions, 1000));
   EXPECT_EQ(second.hear(MsgType::ROLE_BE_ATTACK_ALERT)["name"].text(), "Aldric");
+  second.ask(build::ROLE_INFO(0));  // as after an event of another server
+  const auto told = [&](MsgType type) { return std::ranges::find(second.received, type, &Message::t); };
+  EXPECT_LT(told(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE), told(MsgType::ROLE_BE_ATTACK_ALERT));
   goOn();
   const Value own = lastReport(*this)["content"], other = lastReport(second)["content"];
   EXPECT_EQ(own["win"].toInt() + other["win"].toInt(), 1);
