@@ -328,15 +328,20 @@ class Map final : public Feature {
   };
   struct AllianceMarks {
     explicit AllianceMarks(World&) {}
-    std::map<int64_t, std::map<Tile, AllianceMark, ByPlace>> all, there;
+    std::map<int64_t, std::map<Tile, AllianceMark, ByPlace>> all;
+    std::map<int64_t, decltype(all)> there;  // by event
     void keep(Memory& memory) { memory("all", all)("there", there); }
   };
+  /// The event on whose map he is; 0: he is at home.
+  static int64_t eventOf(const Lord& lord) {
+    return isAbroad(lord) ? lord.world.part<StrangeLand>().visitors.at(&lord).event : 0;
+  }
   /// Of the map where he is. The same goes for his own.
   auto& allianceMarks() {
     auto& marks = lord.world.part<AllianceMarks>();
-    return (isAbroad(lord) ? marks.there : marks.all)[allianceOf(lord)];
+    return (isAbroad(lord) ? marks.there[eventOf(lord)] : marks.all)[allianceOf(lord)];
   }
-  Marks& ownMarks() { return isAbroad(lord) ? marksThere_ : marks_; }
+  Marks& ownMarks() { return isAbroad(lord) ? marksThere_[eventOf(lord)] : marks_; }
   static constexpr size_t mostMarks = 100;  // each change tells them all
   void addMarks(const Value& c) {
     Marks marks = ownMarks();
@@ -351,7 +356,7 @@ class Map final : public Feature {
     if (!(isOfAlliance ? allianceMarks().erase(tileOf(c)) : ownMarks().erase(tileOf(c))))
       return lord.refuse("NOT_FOUND_MARK");
     for (const Lord* one : lord.world.lords)
-      if (one == &lord || (isOfAlliance && areAllies(*one, lord) && isAbroad(*one) == isAbroad(lord)))
+      if (one == &lord || (isOfAlliance && areAllies(*one, lord) && eventOf(*one) == eventOf(lord)))
         tellOnMap(*one, MsgType::WORLD_MARK_DELETE, c);
   }
   void addAllianceMark(const Value& c) {
@@ -388,7 +393,8 @@ class Map final : public Feature {
   }
 
   Land& land_ = lord.world.part<Land>();
-  Marks marks_, marksThere_;
+  Marks marks_;
+  std::map<int64_t, Marks> marksThere_;  // by event
   int64_t moveUntil_ = 0;
   bool isBack_ = false;
 };

@@ -58,10 +58,14 @@ TEST_F(Flags, areFoughtForFromTheSignUpToThePrize) {
   passPhase();
   EXPECT_EQ(event()["status"].toInt(), fights);
 
-  ask(build::WORLD_MARK_ADD(Value::list({Value::table({{"x", 50}, {"y", 25}})})));
+  const Message mark = build::WORLD_MARK_ADD(Value::list({Value::table({{"x", 50}, {"y", 25}})}));
+  ask(mark);
+  enter(1);
+  there.ask(mark);
+  there.ask(build::CROSS_SEVER_ONEXIT());
   enter(3);
   const int64_t early = there.hear(MsgType::CROSS_FLAG_READY)["countdown"].toInt();
-  EXPECT_EQ(there.ask(build::WORLD_MARK_LIST())["list"].size(), 0u);  // that one is at home
+  EXPECT_EQ(there.ask(build::WORLD_MARK_LIST())["list"].size(), 0u);  // those are elsewhere
   EXPECT_EQ(refusal(march(1000)), "ACTIVITY_NO_OPEN");
   server.order("pass", std::to_string(early / 1000 + 1));
   EXPECT_EQ(refusal(march(1'000'000)), "SOLDIER_NOT_ENOUGH");
