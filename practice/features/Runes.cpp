@@ -59,7 +59,12 @@ struct Rune {
     memory("id", id)("defId", kind)("star", stars)("glv", strength)("apt", bonuses)("awakeTimes", awakened);
     memory("runeSkillId", skill)("nextRuneSkillId", offered)("lock", isLocked)("plan", plan)("index", slot);
     memory("refining", refining);
-    if (memory.reads && awakened == 6 && skill % 10 == 5) ++skill;  // older releases had no better ones
+    if (memory.reads) improveSkills();  // older releases left out the sixth time
+  }
+  /// Both are as good as often as it has been awakened.
+  void improveSkills() {
+    for (int64_t* one : {&skill, &offered})
+      if (*one) *one += awakened - *one % 10;
   }
 };
 
@@ -344,11 +349,9 @@ class Runes final : public Feature {
     if (!lord.pay(contentsOf(need["needitem"]))) return;
     const Amounts back = contentsOf(given->second.strengthRow()["decomGet"]);
     remove({given->first});
-    if (!rune.skill)
-      rune.skill = (1 + any(8)) * 10 + 1;
-    else if (row("rune_skill", rune.skill + 1))
-      ++rune.skill;
+    if (!rune.skill) rune.skill = (1 + any(8)) * 10;
     ++rune.awakened;
+    rune.improveSkills();
     tellChanged({rune});
     lord.give(back);
     lord.tell(MsgType::RUNE_AWAKEN_REQUEST, {{"awakenRuneId", rune.id}, {"items", listOf(back)}});
