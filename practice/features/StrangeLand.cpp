@@ -503,7 +503,7 @@ class CrossEvents final : public Feature {
     if (c["x"].toInt() < 0)
       land_.marks.erase(&lord);
     else if (leads())
-      land_.marks[&lord] = c;
+      land_.marks[&lord] = with(c.copy(), {{"event", land_.visitors.at(&lord).event}});
     else
       return lord.refuse("ONLY_COMMANDER_CAN_MARK");
     for (const auto& [one, visit] : land_.visitors) tellMarks(*one);
@@ -511,6 +511,7 @@ class CrossEvents final : public Feature {
   void tellMarks(const Lord& reader) const {
     Value list = Value::list();
     for (const auto& [one, mark] : land_.marks) {
+      if (!land_.isAt(reader, mark["event"].toInt(StrangeLand::battleOfServers))) continue;
       list.push(Value::table({{"x", mark["x"]},
                               {"y", mark["y"]},
                               {"familyName", one->shorName},

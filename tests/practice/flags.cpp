@@ -89,6 +89,20 @@ TEST_F(Flags, areFoughtForFromTheSignUpToThePrize) {
   EXPECT_EQ(event()["status"].toInt(), waits);
 }
 
+TEST_F(Flags, marksOfTheCourtStandOnTheMapOfTheirEvent) {
+  const Message mark = build::MAP_MARK_KING(48, 41, "Here!");
+  signIn();
+  ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));  // leaders set them
+  ask(build::CROSS_FLAG_JOIN(true));
+  passPhase();
+  passPhase();
+  enter(1);
+  EXPECT_EQ(there.ask(mark)["list"].size(), 1u);
+  there.ask(build::CROSS_SEVER_ONEXIT());
+  enter(3);
+  EXPECT_EQ(there.hear(mark.t)["list"].size(), 0u);
+}
+
 TEST_F(Flags, areNotForWhoHasNotSignedUp) {
   signIn();
   passPhase();
