@@ -72,7 +72,7 @@ TEST_F(Court, aPageAsksForWhatItNeeds) {
   tellOfficers(42);
   stage.tap("Button_foundation");
   EXPECT_EQ(asked(), Types{});
-  receive(MsgType::ROLE_INFO, "{}");  // back after a broken link
+  stage.mendLink();
   EXPECT_EQ(asked(), (Types{"2", "1"}));
   tellTreasury();
   tellOfficers(42);
@@ -211,7 +211,7 @@ TEST_F(Court, theTreasuryTellsWhatCameAndWent) {
   stage.shot("kingdomView_foundation_award");
 
   stage.sent.clear();
-  receive(MsgType::ROLE_INFO);  // the link was broken: windows ask anew
+  stage.mendLink();  // windows ask anew
   EXPECT_FALSE(stage.hasSent(MsgType::KINGDOM_GIVEN_SALARY));
   EXPECT_TRUE(stage.shows("kingdomView_foundation_award"));
 }
@@ -259,11 +259,11 @@ TEST_F(Court, whatIsGivenIsKnownOnceTheLinkIsMended) {
   stage.tap("Button_donate");
   receive(MsgType::KINGDOM_FOUNDATION_DONATE, R"({"list": [{"defId": 104, "count": 5}]})");
   stage.wait(0.5);
-  receive(MsgType::ROLE_INFO, R"({"uid": 42})");
+  stage.mendLink(R"({"opt": -1, "uid": 42})");
   receive(MsgType::KINGDOM_FOUNDATION_DONATE, R"({"list": [{"defId": 104, "count": 3}]})");
   EXPECT_EQ(stage.text("kingdomView_foundation_donate/label_num"), "3");
   stage.tap("kingdomView_foundation_donate/Panel_cell[0]");
-  receive(MsgType::ROLE_INFO, R"({"uid": 42})");
+  stage.mendLink(R"({"opt": -1, "uid": 42})");
   receive(MsgType::KINGDOM_FOUNDATION_DONATE, R"({"list": [{"defId": 105, "count": 2}]})");
   EXPECT_FALSE(stage.find("kingdomView_foundation_donate/Button_comfirm")->enabled()) << "he chose another";
 }

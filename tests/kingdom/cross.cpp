@@ -74,7 +74,7 @@ TEST_F(Cross, anEventOffersWhatItsPhaseAllows) {
 TEST_F(Cross, theFlagBattleIsJoinedAndLeft) {
   openEvents();
   stage.sent.clear();
-  receive(MsgType::ROLE_INFO);  // back after a broken link
+  stage.mendLink();
   EXPECT_TRUE(stage.hasSent(MsgType::CROSS_SEVER_PROMOTION_LIST));
   tellEvent(3, 1);
   stage.tap("btn_enter");

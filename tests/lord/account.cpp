@@ -175,7 +175,7 @@ TEST_F(AccountTest, paidGemsBecomeGems) {
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("msgBox"));
   stage.tap("msgBox/btn_cancel");
-  stage.receive(MsgType::ROLE_INFO, R"({"paygem": 400})");  // back after a broken link
+  stage.mendLink(R"({"opt": -1, "paygem": 400})");
   EXPECT_EQ(stage.text("ybTxt"), "400");
 }
 

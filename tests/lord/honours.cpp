@@ -51,7 +51,7 @@ TEST_F(HonourTest, techsAreRaisedAndReset) {
   stage.wait(1);
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_CITY_HONOUR_TECH));  // what is left
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  stage.mendLink();
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_CITY_HONOUR_TECH));
 }
 
@@ -59,7 +59,7 @@ TEST_F(HonourTest, aTitleIsWornForAsLongAsItLasts) {
   openTitles();
   stage.receive(MsgType::MSG_TITLE_LIST);
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  stage.mendLink();
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_TITLE_LIST));
   stage.receive(MsgType::MSG_TITLE_LIST,
                 R"({"list": [{"id": 2, "duration": 0}, {"id": 7, "duration": 90000}]})");

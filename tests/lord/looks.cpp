@@ -98,7 +98,7 @@ TEST_F(LooksTest, aSkinIsWornAndRaisedAStar) {
   stage.wait(0.5);
   EXPECT_FALSE(stage.shows("skinLevelStarLayer"));
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  stage.mendLink();
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_ADORNMENT_LIST));
 }
 

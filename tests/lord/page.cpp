@@ -105,7 +105,7 @@ TEST_F(PageTest, heroesStandInPlansOfWhichOneIsInForce) {
   EXPECT_FALSE(stage.shows("btn_active"));
   EXPECT_EQ(stage.text("text_title_btn"), "Plan 3");
   stage.sent.clear();
-  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  stage.mendLink();
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_STATISTICS));
 }
 

@@ -160,7 +160,7 @@ TEST_F(Rankings, theMineWarCountsThoseWhoTakePart) {
   EXPECT_EQ(row(0), "Aldric | Kingsbridge | ×3 | 1,000 | 2");
   EXPECT_EQ(stage.text("Text_points"), "Attacks: 1,200");
   stage.shot("rankView 202");
-  stage.receive(MsgType::ROLE_INFO);  // back after a broken link
+  stage.mendLink();
   receive(105, R"({"item": [42, 3, "Aldric"]})");
   EXPECT_FALSE(stage.shows("myRank"));
   EXPECT_FALSE(stage.shows("Text_points"));

@@ -35,7 +35,7 @@ TEST_F(DrawTest, theFirstPoolOpensByItself) {
   pool(1);  // as servers tell it at midnight
   EXPECT_EQ(stage.text("Text_1"), "The temple spring");
   stage.sent.clear();
-  receive(MsgType::ROLE_INFO);  // the link was broken
+  stage.mendLink();
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_SEARCH_RIGHT_INIT), R"({"id":2})");
   tap("detailBtn");
   stage.shot("runeSearchPoolView");

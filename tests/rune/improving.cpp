@@ -178,7 +178,7 @@ TEST_F(BagTest, refiningKeepsWhatIsLockedAndEndsAtAWish) {
   EXPECT_FALSE(stage.shows("xlResultNode"));
 
   stage.sent.clear();
-  receive(MsgType::ROLE_INFO);  // the link was broken, and with it the results were lost
+  stage.mendLink();  // the results were lost
   EXPECT_EQ(stage.lastSent(MsgType::MSG_RUNE_XL_EXPECT_RESULT), R"({"id":1})");
   receive(MsgType::MSG_RUNE_XL_EXPECT_RESULT,
           R"({"list": [{"nm": 1, "nd": 900}], "need": 2, "locapt": [1], "rst": [[101, 102]]})");

@@ -32,7 +32,7 @@ TEST_F(RefitTest, partsArePutOnAndImproved) {
           R"({"105": {"1": {"id": 2, "defid": 154}, "2": {"id": 1, "defid": 111}}})");
 
   tap("Image_Skill[0]/Button_Info");
-  receive(MsgType::ROLE_INFO);  // the link was broken: what was ordered may have been done
+  stage.mendLink();  // what was ordered may have been done
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_SHIP_REFIT));
   receive(MsgType::MSG_SHIP_REFIT,
           R"({"105": {"1": {"id": 2, "defid": 153}, "2": {"id": 1, "defid": 111}}})");

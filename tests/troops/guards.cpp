@@ -135,13 +135,13 @@ TEST_F(GuardsTest, aPatrolGoesOutAndComesBackWithRewards) {
   stage.wait(0.5);
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_GUARD_PATROL_START));
 
-  receive(MsgType::MSG_GUARD_PATROL_INIT, fmt::format(patrol, 1, "[[9001, 1]]", 3));
-  EXPECT_EQ(stage.text("ntime"), "0:00:03");
+  receive(MsgType::MSG_GUARD_PATROL_INIT, fmt::format(patrol, 1, "[[9001, 1]]", 9));
+  EXPECT_EQ(stage.text("ntime"), "0:00:09");
   stage.sent.clear();
-  receive(MsgType::ROLE_INFO, R"({"opt": -1})");  // the link was broken: it may be back
+  stage.mendLink();  // it may be back
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_GUARD_PATROL_INIT));
   stage.tap("awardIcon");
-  stage.wait(0.6);
+  stage.wait(3);  // for the news that the link is back
   stage.tap("defSoldierPatrolAward/awardBtn");
   EXPECT_EQ(stage.text("tip"), "They can be claimed once the patrol is back.");
   stage.tap("defSoldierPatrolAward/close");

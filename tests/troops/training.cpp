@@ -55,7 +55,7 @@ TEST_F(TrainingTest, newsLeaveTheChoiceAlone) {
   openAt(barrack, 50);
   stage.tap("trainItem[0]");
   stage.slide("slider_bar", 20);
-  receive(MsgType::ROLE_INFO, R"({"opt": -1})");  // the window asks anew
+  stage.mendLink();  // the window asks anew
   answer(barrack, 40, 1);
   stage.tap("btn_train");
   EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"sid":101,"num":10,"bid":3001,"quick":0})");
@@ -131,7 +131,7 @@ TEST_F(TrainingTest, aBatchWhoseBeginningWasLostIsShown) {
   openAt(barrack, 50);
   receive(MsgType::CITY_P_SOLDIER_INIT,
           R"({"soldier": [], "prod": [{"buildIndex": 3001, "defId": 103, "num": 5, "time": 30000}]})");
-  receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  stage.mendLink();
   EXPECT_TRUE(stage.shows("Button_speedup"));
 }
 

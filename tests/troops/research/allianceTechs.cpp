@@ -61,8 +61,7 @@ TEST_F(AllianceTechsTest, giftsLeadToAStudyAndItsEnd) {
 }
 
 TEST_F(AllianceTechsTest, whatIsStudiedIsAskedForAnewAfterABrokenLink) {
-  stage.receive(MsgType::ROLE_INFO,
-                fmt::format(R"({{"opt": -1, "familyUid": {}}})", allianceState().familyUid));
+  stage.mendLink(fmt::format(R"({{"opt": -1, "familyUid": {}}})", allianceState().familyUid));
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_TECH));
 }
 
