@@ -1,4 +1,5 @@
 // The flag battle, at the times that it tells.
+#include "tables/activities.h"
 #include "tests/TempFolder.h"
 #include "tests/practice/PracticeTest.h"
 
@@ -87,6 +88,8 @@ TEST_F(Flags, areFoughtForFromTheSignUpToThePrize) {
   EXPECT_GT(ask(build::WORLD_FORTRESS_INIT())["point"].size(), 0u);
   there.ask(build::CROSS_SEVER_ONEXIT());
   EXPECT_EQ(event()["status"].toInt(), waits);
+  const Value next = ask(build::ACTIVITY_INIT_VIEW(int64_t(ACTIVITY_ID_NET_BATTLE_DUOQI)));
+  EXPECT_FALSE(next["join"].toBool(true));
 }
 
 TEST_F(Flags, marksOfTheCourtStandOnTheMapOfTheirEvent) {

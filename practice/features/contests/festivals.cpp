@@ -120,7 +120,9 @@ class FlagWar final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
-    return lasting(Value::table({{"join", lord.world.part<FlagBattle>().joined.contains(&lord)}}));
+    const auto& battle = lord.world.part<FlagBattle>();
+    const bool isOver = battle.phase() == FlagBattle::waits;  // for the next one nobody is signed up yet
+    return lasting(Value::table({{"join", !isOver && battle.joined.contains(&lord)}}));
   }
 };
 
