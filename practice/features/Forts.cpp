@@ -1,7 +1,6 @@
 // The forts of the map, which alliances hold.
 #include "practice/features/Forts.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <string>
 
@@ -10,6 +9,7 @@
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "tables/alliance.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -35,7 +35,7 @@ class Forts final : public Feature {
     for (const auto& [tile, fort] : land_.forts) {
       if (!isHeldBy(lord, tile)) continue;
       grant.addAll(Land::fortRow(tile)["ext"]);
-      if (home != land_.cities.end() && isInReach(tile, home->second.tile))
+      if (home != land_.cities.end() && isHelpedFrom(tile, home->second.tile))
         grant.add("guards", double(guardsOf(tile)));
     }
   }
@@ -64,11 +64,6 @@ class Forts final : public Feature {
  private:
   static constexpr int64_t leaving = hour;
 
-  /// Its hero helps the cities around.
-  static bool isInReach(Tile fort, Tile city) {
-    constexpr int64_t reach = 13;
-    return std::max(std::abs(fort.x - city.x), std::abs(fort.y - city.y)) <= reach;
-  }
   /// "8:Guards:+1000": so many more may stand guard.
   static int64_t guardsOf(Tile fort) {
     const int64_t hero = Land::fortRow(fort)["herotype"].toInt();

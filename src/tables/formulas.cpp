@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <sstream>
 
 #include "tables/gameConstants.h"
@@ -117,6 +118,11 @@ int64_t staminaOfBoss(const Value& boss) {
   for (const auto& [icon, row] : byLooks)
     if (boss["icon"].toInt() == icon) return row;
   return 0;
+}
+
+bool isHelpedFrom(Tile fort, Tile city) {
+  constexpr int64_t reach = 13;
+  return std::abs(fort.x - city.x) <= reach && std::abs(fort.y - city.y) <= reach;
 }
 
 int64_t gemsToReturn(double each, int64_t seconds) { return int64_t(std::floor(each * double(seconds))) / 3; }

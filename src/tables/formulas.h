@@ -7,6 +7,7 @@
 #include <string>
 #include <utility>
 
+#include "engine/map/Tile.h"
 #include "tables/goods.h"
 
 // ---- gems
@@ -73,6 +74,11 @@ double secondsToMarch(double tiles, double slowest, double faster);
 
 /// The GameConstant with the stamina that a fight against it takes; 0: what that kind of march takes.
 int64_t staminaOfBoss(const Value& boss);
+
+// ---- forts
+
+/// Whether the city is so near that the fort's hero helps it.
+bool isHelpedFrom(Tile fort, Tile city);
 
 // ---- voyages
 

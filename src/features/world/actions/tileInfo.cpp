@@ -24,6 +24,7 @@
 #include "rules/icons.h"
 #include "rules/march/MarchPlan.h"
 #include "rules/relicBooks.h"
+#include "tables/formulas.h"
 #include "world/actions/tilePanels.h"
 
 namespace {
@@ -134,9 +135,7 @@ void tileInfo::fillFort(const mapCellData& cell) {
                      heading));
   table(fort->getDef()["desc"], look);
 
-  constexpr int64_t reach = 13;
-  const Tile home = user().majorCityCrood, at = fort->getFortPoint();
-  const bool isInReach = isOurs && std::abs(home.x - at.x) <= reach && std::abs(home.y - at.y) <= reach;
+  const bool isInReach = isOurs && isHelpedFrom(fort->getFortPoint(), user().majorCityCrood);
   const Value& grants =
       cfgStore().row(CfgType::HERO, fort->heroId ? fort->heroId : fort->heroDefId)["landClassdesc"];
   if (grants && !isAway) {
