@@ -228,6 +228,10 @@ int64_t Lord::owned(int64_t id) const {
   return count;
 }
 
+bool Lord::owns(const Amounts& goods) const {
+  return std::ranges::all_of(goods, [this](const auto& one) { return owned(one.first) >= one.second; });
+}
+
 int64_t Lord::itemAt(int64_t uid) const {
   const auto known = backpack_.find(uid);
   return known == backpack_.end() ? 0 : known->second.defId;

@@ -91,6 +91,8 @@ class Lord : public Role {
 
   // ---- goods
   int64_t owned(int64_t id) const;
+  /// Whether he has it all.
+  bool owns(const Amounts& goods) const;
   /// What lies in that place of the backpack; 0: nothing.
   int64_t itemAt(int64_t uid) const;
   void lookAt(int64_t uid) {

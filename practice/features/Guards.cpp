@@ -133,9 +133,7 @@ class Guards final : public Feature {
   /// He can pay the next level.
   bool canLearn(int64_t tech) const {
     const Value& level = row("armytech", tech);
-    return isUnlocked(tech) && level["next"].toInt() > 0 &&
-           std::ranges::all_of(contentsOf(level["need"]),
-                               [this](const auto& part) { return lord.owned(part.first) >= part.second; });
+    return isUnlocked(tech) && level["next"].toInt() > 0 && lord.owns(contentsOf(level["need"]));
   }
   void showTechs(MsgType answer) {
     Value list = Value::list();

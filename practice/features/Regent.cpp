@@ -83,12 +83,11 @@ void march(Lord& lord, int64_t status, Tile to, double part, int64_t team = 0) {
 /// `isPaid`: he lacks nothing for it.
 const Lord::Job* build(Lord& lord, bool isPaid = false) {
   const auto levelOf = [](const auto& one) { return row("building", one.second)["level"].toInt(); };
-  const auto isThere = [&](const auto& one) { return lord.owned(one.first) >= one.second; };
   std::vector<std::pair<int64_t, int64_t>> all(lord.buildings.begin(), lord.buildings.end());
   std::ranges::stable_sort(all, {}, levelOf);
   for (const auto& [plot, defId] : all) {
     const Value& next = row("building", row("building", defId)["nextlvid"].toInt());
-    if (!next || lord.jobOn(plot) || !(isPaid || std::ranges::all_of(costOf(next), isThere)) ||
+    if (!next || lord.jobOn(plot) || !(isPaid || lord.owns(costOf(next))) ||
         !lord.meets(next["buildLevel"]) || lord.idleWorkers() < next["farmer"].toInt())
       continue;
     if (isPaid) lord.give(costOf(next));
