@@ -332,10 +332,6 @@ class Map final : public Feature {
     std::map<int64_t, decltype(all)> there;  // by event
     void keep(Memory& memory) { memory("all", all)("there", there); }
   };
-  /// The event on whose map he is; 0: he is at home.
-  static int64_t eventOf(const Lord& lord) {
-    return isAbroad(lord) ? lord.world.part<StrangeLand>().visitors.at(&lord).event : 0;
-  }
   /// Of the map where he is. The same goes for his own.
   auto& allianceMarks() {
     auto& marks = lord.world.part<AllianceMarks>();

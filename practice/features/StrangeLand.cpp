@@ -17,6 +17,11 @@
 #include "tables/places.h"
 
 bool isAbroad(const Lord& lord) { return lord.world.part<StrangeLand>().visitors.contains(&lord); }
+int64_t eventOf(const Lord& lord) {
+  const auto& visitors = lord.world.part<StrangeLand>().visitors;
+  const auto known = visitors.find(&lord);
+  return known == visitors.end() ? 0 : known->second.event;
+}
 
 StrangeLand::StrangeLand(World& world) : world_(world) { open(); }
 
@@ -117,10 +122,7 @@ void StrangeLand::reign() {
 
 // ---------------------------------------------------------------- the map
 
-bool StrangeLand::isAt(const Lord& lord, int64_t event) const {
-  const auto known = visitors.find(&lord);
-  return known != visitors.end() && known->second.event == event;
-}
+bool StrangeLand::isAt(const Lord& lord, int64_t event) const { return eventOf(lord) == event; }
 
 void StrangeLand::enter(const Lord& lord, int64_t event) {
   visitors.try_emplace(&lord, Visit{event, freeSite()}).first->second.event = event;
@@ -503,7 +505,7 @@ class CrossEvents final : public Feature {
     if (c["x"].toInt() < 0)
       land_.marks.erase(&lord);
     else if (leads())
-      land_.marks[&lord] = with(c.copy(), {{"event", land_.visitors.at(&lord).event}});
+      land_.marks[&lord] = with(c.copy(), {{"event", eventOf(lord)}});
     else
       return lord.refuse("ONLY_COMMANDER_CAN_MARK");
     for (const auto& [one, visit] : land_.visitors) tellMarks(*one);

@@ -93,6 +93,8 @@ class StrangeLand {
 
 /// He is there, and sees nothing of the map of his own server.
 bool isAbroad(const Lord& lord);
+/// The event on whose map he is; 0: he is at home.
+int64_t eventOf(const Lord& lord);
 /// His army has fought there: for a while the wounded are healed on the spot, for free.
 void offerTreatment(Lord& lord);
 /// Which events across servers there are, and until when.
