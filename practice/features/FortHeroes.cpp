@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int64_t heroCount = 12;
-int64_t rowOf(int64_t hero, int64_t rank) { return 2000 + hero * 10 + rank; }
 
 /// All lords of an alliance try one hero after the other, as long as it lasts.
 struct Trial {
@@ -83,10 +82,10 @@ class FortHeroes final : public Feature {
     Value list = Value::list();
     for (int64_t hero = 1; hero <= heroCount; ++hero) {
       const int64_t rank = rankWith(lord, hero);
-      Value one = Value::table({{"id", rowOf(hero, rank)},
+      Value one = Value::table({{"id", heroId(hero, rank)},
                                 {"lv", rank},
                                 {"st", 0},
-                                {"initNm", row("hero", rowOf(hero, rank))["bossnum"]},
+                                {"initNm", row("hero", heroId(hero, rank))["bossnum"]},
                                 {"exp", lord.friendship[hero]}});
       for (const auto& [fort, trial] : trials())
         if (trial.hero == hero && hasTrial(lord, fort))
@@ -102,7 +101,7 @@ class FortHeroes final : public Feature {
     lord.tell(MsgType::WORLD_FORT_HERO_GENERAL, {{"list", list}});
   }
   void endRest(const Value& c) {
-    const Value& hero = row("hero", rowOf(c["type"].toInt(), 1));
+    const Value& hero = row("hero", heroId(c["type"].toInt(), 1));
     if (!lord.pay({{GEMS, hero["coldtimeprice"].toInt()}})) return;
     trials_.restingUntil.erase(&lord);
     lord.tell(MsgType::WORLD_FORT_CLEAR_TIME);
@@ -114,7 +113,7 @@ class FortHeroes final : public Feature {
     const int64_t hero = Land::fortRow(fort)["herotype"].toInt();
     if (!isHeldBy(lord, fort)) return lord.refuse("NOT_USER_FORTRESS");
     if (!hero || trials()[fort].runs()) return lord.refuse("EXPER_START_EXISTS");
-    trials()[fort] = {.hero = hero, .id = rowOf(hero, rankWith(lord, hero)), .until = serverNow() + lasts};
+    trials()[fort] = {.hero = hero, .id = heroId(hero, rankWith(lord, hero)), .until = serverNow() + lasts};
     for (const Lord* one : sideOf(lord))
       one->tell(MsgType::WORLD_FORT_HERO_OPEN, {{"x", fort.x}, {"y", fort.y}, {"st", 1}});
     lord.world.after(lasts, [&land = land_, fort] { land.changedFort(fort); });
@@ -179,7 +178,7 @@ class FortHeroes final : public Feature {
   void tellFriends() {
     Value list = Value::list();
     for (int64_t hero = 1; hero <= heroCount; ++hero)
-      list.push(Value::table({{"id", rowOf(hero, rankWith(lord, hero))}, {"sd", hero}}));
+      list.push(Value::table({{"id", heroId(hero, rankWith(lord, hero))}, {"sd", hero}}));
     lord.tell(MsgType::WORLF_FORT_HERO_SOLDIER, {{"list", list}});
   }
   std::vector<Offer>& offersOf(int64_t hero) {
@@ -273,7 +272,7 @@ int64_t rankWith(const Lord& lord, int64_t hero) {
   const auto known = lord.friendship.find(hero);
   const auto reached = [&](const Value& next) { return next && known->second >= next["exp"].toInt(); };
   int64_t rank = 1;
-  while (known != lord.friendship.end() && reached(row("hero", rowOf(hero, rank + 1)))) ++rank;
+  while (known != lord.friendship.end() && reached(row("hero", heroId(hero, rank + 1)))) ++rank;
   return rank;
 }
 

@@ -2,6 +2,8 @@
 
 #include "practice/Land.h"
 
+/// The row of a hero, counted from 1, at a rank.
+constexpr int64_t heroId(int64_t hero, int64_t rank) { return 2000 + hero * 10 + rank; }
 /// From 1 on. The better he knows the hero of a fort, the stronger that one is; from some rank on he has the
 /// hero's card.
 int64_t rankWith(const Lord& lord, int64_t hero);

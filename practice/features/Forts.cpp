@@ -6,6 +6,7 @@
 
 #include "practice/Feature.h"
 #include "practice/Marches.h"
+#include "practice/features/FortHeroes.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "tables/alliance.h"
@@ -67,7 +68,7 @@ class Forts final : public Feature {
   /// "8:Guards:+1000": so many more may stand guard.
   static int64_t guardsOf(Tile fort) {
     const int64_t hero = Land::fortRow(fort)["herotype"].toInt();
-    const std::string help = row("hero", 2000 + hero * 10 + 1)["landClassdesc"].toText();
+    const std::string help = row("hero", heroId(hero, 1))["landClassdesc"].toText();
     const size_t amount = help.find('+');
     return amount == help.npos ? 0 : std::atoll(help.c_str() + amount);
   }
