@@ -131,6 +131,5 @@ void tellAllies(const Lord& lord, Notice what, const Value& words) {
   const Value line =
       Value::table({{"uid", 0}, {"noticeId", int64_t(what)}, {"content", words}, {"date", record.now()}});
   record.add(allianceOf(lord), line);
-  for (const Lord* one : lord.world.lords)
-    if (areAllies(*one, lord)) one->tell(MsgType::FAMLIY_CHAT_INFO, line);
+  for (const Lord* one : sideOf(lord)) one->tell(MsgType::FAMLIY_CHAT_INFO, line);
 }
