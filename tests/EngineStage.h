@@ -10,34 +10,32 @@
 #include "engine/core/report.h"
 #include "engine/draw/Window.h"
 #include "folders.h"
+#include "tests/TempFolder.h"
 
 /// An engine without window, waiting or chance. Problems that it reports fail the test, unless the test takes
 /// them.
 class EngineStage {
  public:
   explicit EngineStage(std::vector<std::filesystem::path> moreResources = {}, Size screen = {1280, 720})
-      : folder_(makeFolder()),
-        engine({folder_, paths(std::move(moreResources)), screen, Clock(1'700'000'000'000),
+      : engine({folder(), paths(std::move(moreResources)), screen, Clock(1'700'000'000'000),
                 window(screen) != nullptr, false, 1}) {
     onProblem([this](const std::string& problem) { problems_.push_back(problem); });
   }
   ~EngineStage() {
     onProblem({});
     for (auto& problem : problems_) ADD_FAILURE() << problem;
-    std::error_code ignored;
-    std::filesystem::remove_all(folder_, ignored);
   }
 
   /// What was reported so far; the test takes it upon itself.
   std::vector<std::string> takeProblems() { return std::exchange(problems_, {}); }
-  const std::filesystem::path& folder() const { return folder_; }
+  const std::filesystem::path& folder() const { return folder_.path; }
 
   /// Rows of the test's own in place of the game's, as long as nobody has read that table.
   void rows(std::string_view kind, std::string_view json) {
-    const auto file = folder_ / "config" / (std::string(kind) + ".json");
+    const auto file = folder() / "config" / (std::string(kind) + ".json");
     std::filesystem::create_directories(file.parent_path());
     std::ofstream(file) << json;
-    engine.files.addSearchPath(folder_, true);
+    engine.files.addSearchPath(folder(), true);
   }
   /// Leaves a picture of the screen in the folder that the variable SHOTS names; without it, nothing.
   void shot(const std::string& name) {
@@ -61,10 +59,10 @@ class EngineStage {
   }
   /// A layout below res/layouts with nothing in it, as a faulty update may bring it.
   void emptyLayout(const std::string& file) {
-    const auto path = folder_ / "faulty/layouts" / file;
+    const auto path = folder() / "faulty/layouts" / file;
     std::filesystem::create_directories(path.parent_path());
     std::ofstream(path) << "<layout/>";
-    engine.files.addSearchPath(folder_ / "faulty", true);
+    engine.files.addSearchPath(folder() / "faulty", true);
     engine.refreshResources();
   }
   void tap(Vec2 at) {
@@ -80,16 +78,12 @@ class EngineStage {
       window = nullptr, window = std::make_unique<Window>(Window::Options{.view = view, .offscreen = true});
     return window.get();
   }
-  static std::filesystem::path makeFolder() {
-    auto pattern = (std::filesystem::temp_directory_path() / "stage-XXXXXX").string();
-    return mkdtemp(pattern.data());
-  }
   static std::vector<std::filesystem::path> paths(std::vector<std::filesystem::path> more) {
     more.insert(more.end(), {RESOURCE_DIR, GENERATED_RESOURCE_DIR});
     return more;
   }
 
-  std::filesystem::path folder_;
+  const TempFolder folder_;  // the engine still writes into it as it ends
   std::vector<std::string> problems_;
 
  public:
