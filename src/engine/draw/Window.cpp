@@ -46,11 +46,17 @@ Key keyOf(SDL_Keycode code) {
   }
 }
 
+bool drawsOffscreen() { return std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen"; }
+
 void startVideo(bool offscreen) {
   const bool display =
       std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER");
   if (!offscreen && display) {
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
+      // SDL turns to that by itself.
+      if (drawsOffscreen()) sayLine("The display can't be used; drawing offscreen");
+      return;
+    }
     sayLine(fmt::format("The display can't be used ({}); drawing offscreen", SDL_GetError()));
   } else if (!offscreen) {
     sayLine("There is no display; drawing offscreen");
@@ -198,7 +204,7 @@ Window::Window(Options options) {
     throw std::runtime_error(fmt::format("Can't open a window with OpenGL ES 2: {}", SDL_GetError()));
   SDL_GL_SetSwapInterval(1);
   SDL_StopTextInput();
-  inside_->offscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+  inside_->offscreen = drawsOffscreen();
   inside_->measure();
 }
 
