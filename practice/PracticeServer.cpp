@@ -247,7 +247,10 @@ void PracticeServer::leave() {
   std::ofstream file(fresh);
   file << release_ << ' ' << length << ' ' << serverNow() << '\n'
        << toJson(accounts_.handOver()) << std::flush;
-  if (file) fs::rename(fresh, left_);
+  if (file)
+    fs::rename(fresh, left_);
+  else
+    fs::remove(fresh);  // the journal needs what room there is
 }
 
 void PracticeServer::recall(const fs::path& journal, const std::string& release) {
