@@ -183,7 +183,9 @@ int run(const Arguments& arguments) {
       if (script && !script->step()) client.leave(false);
       // Without a display the processor draws, which takes most of its time; nobody sees what is between
       // pictures.
-      if (!window.offscreen() || !script || script->takesPicture() || frame % 15 == 0) {
+      const bool isSeen =
+          script ? !window.offscreen() || script->takesPicture() || frame % 15 == 0 : !window.minimised();
+      if (isSeen) {
         engine.draw(window.width(), window.height());
         if (script) script->drawn();
         window.present();

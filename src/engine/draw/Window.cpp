@@ -223,6 +223,7 @@ void Window::present() {
   if (inside_->offscreen) glFinish();
 }
 bool Window::offscreen() const { return inside_->offscreen; }
+bool Window::minimised() const { return SDL_GetWindowFlags(inside_->window) & SDL_WINDOW_MINIMIZED; }
 int Window::width() const { return inside_->width; }
 int Window::height() const { return inside_->height; }
 

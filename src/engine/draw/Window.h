@@ -66,6 +66,7 @@ class Window {
   void present();
   /// There is no display.
   bool offscreen() const;
+  bool minimised() const;
   /// In pixels.
   int width() const;
   int height() const;
