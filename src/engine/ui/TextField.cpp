@@ -179,6 +179,20 @@ void TextField::unfocus() {
   if (self) event_(Event::returned);
 }
 
+void TextField::focusNext() {
+  const auto& beside = parent()->children();
+  const auto own = std::ranges::find(beside, this, &std::unique_ptr<Node>::get);
+  const auto found = std::find_if(std::next(own), beside.end(), [](const auto& one) {
+    return one->visible() && dynamic_cast<TextField*>(one.get());
+  });
+  if (found == beside.end()) return;
+  auto& next = static_cast<TextField&>(**found);
+  unfocus();
+  if (!next.running()) return;  // whoever heard that has closed the window
+  next.focus();
+  next.selectAll();
+}
+
 void TextField::exited() {
   if (!focused()) return;
   engine().focus = nullptr;
@@ -315,6 +329,8 @@ void TextField::press(Key key, bool select) {
       return unfocus();
     case Key::selectAll:
       return selectAll();
+    case Key::tab:
+      return focusNext();
     default:
       return;
   }

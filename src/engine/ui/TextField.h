@@ -5,8 +5,8 @@
 #include "engine/ui/Image.h"
 
 /// A field to type into, on a picture of its own. One field has the focus at a time, `engine().focus`: the
-/// window gives it what the keyboard and the clipboard say. It gets the focus by a tap and loses it by a tap
-/// elsewhere. Positions in the text count whole characters.
+/// window gives it what the keyboard and the clipboard say. It gets the focus by a tap, or by Tab from the
+/// one before it, and loses it by a tap elsewhere. Positions in the text count whole characters.
 class TextField : public Image {
  public:
   /// `returned` follows `ended`, however the typing ended.
@@ -60,6 +60,7 @@ class TextField : public Image {
 
  private:
   void refresh();
+  void focusNext();
   void moveCaret(size_t to, bool select);
   void replace(size_t from, size_t to, std::string_view with);
   std::string accepted(std::string_view text) const;

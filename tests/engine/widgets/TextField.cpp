@@ -45,6 +45,18 @@ TEST_F(TextFieldTest, oneFieldHasTheFocusAndATapElsewhereEndsTheTyping) {
   EXPECT_EQ(heard, "berb");  // nothing is heard from what is gone
 }
 
+TEST_F(TextFieldTest, tabLeadsToTheNextFieldAndSelectsWhatStandsThere) {
+  auto& next = stage.engine.scene().make<TextField>();
+  next.setText("old");
+  field.focus();
+  field.press(Key::tab);
+  EXPECT_EQ(stage.engine.focus.get(), &next);
+  next.type("new");
+  EXPECT_EQ(next.text(), "new");
+  next.press(Key::tab);  // the last one keeps it
+  EXPECT_TRUE(next.focused());
+}
+
 TEST_F(TextFieldTest, theTextMayBeReplacedWhileItIsTyped) {
   field.setNumeric(true);
   field.onEvent([this](Event event) {
