@@ -115,6 +115,8 @@ TEST_F(DrawTest, runesAreTurnedUpBeforeAllIsShown) {
   EXPECT_FALSE(stage.shows("okBtn"));
   tap("btn_skip");
   stage.shot("runeSearchResult");
+  EXPECT_EQ(stage.text("itemCell[8]/label_num"), "4");
+  EXPECT_FALSE(stage.shows("itemCell[9]/label_num")) << "a single one needs no number";
   tap("runeCell[1]");
   EXPECT_TRUE(stage.shows("runeDetailView"));
   EXPECT_FALSE(stage.shows("btn_strength"));
