@@ -104,7 +104,7 @@ TEST_F(DrawTest, runesAreTurnedUpBeforeAllIsShown) {
   tap("searchOneBtn");
   std::string list;
   for (int i = 0; i < 8; i++)
-    list += entry(i + 1, 101 + i % 5 * 100 + i % 3, 1, i % 6, R"(, "itemType": 2)") + ",";
+    list += entry(i + 1, 101 + i % 5 * 100 + i % 3, 1 + i % 2, i % 6, R"(, "itemType": 2)") + ",";
   receive(
       MsgType::RUNE_SEARCH_REQUEST,
       fmt::format(
@@ -115,6 +115,8 @@ TEST_F(DrawTest, runesAreTurnedUpBeforeAllIsShown) {
   EXPECT_FALSE(stage.shows("okBtn"));
   tap("btn_skip");
   stage.shot("runeSearchResult");
+  EXPECT_FALSE(stage.shows("runeCell[0]/lvBox")) << "of the first level";
+  EXPECT_TRUE(stage.shows("runeCell[1]/lvBox"));
   EXPECT_EQ(stage.text("itemCell[8]/label_num"), "4");
   EXPECT_FALSE(stage.shows("itemCell[9]/label_num")) << "a single one needs no number";
   tap("runeCell[1]");

@@ -190,7 +190,7 @@ void cardDrawLayer::play(const Value& runes, Callback<void()> done) {
 void cardDrawLayer::turnUp() {
   constexpr double hidden = 0.25, fade = 0.3;
   if (next_ == runes_.size()) return end();
-  card_.setData(drawn(runes_[next_++]));
+  card_.setDrawn(drawn(runes_[next_++]));
   node().lockClicks(hidden + fade);
   Node& card = card_.node();
   card.setOpacity(0);

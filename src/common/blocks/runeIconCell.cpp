@@ -4,6 +4,7 @@
 
 #include "common/blocks/letterScale.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "model/records/runes.h"
 #include "model/state/runes.h"
 #include "rules/icons.h"
@@ -45,4 +46,9 @@ void runeIconCell::setData(std::shared_ptr<const runeData> rune) {
     stars.add(cloneOf(awakened && star <= skill["level"].toInt() ? "star1" : "star"));
   widget("newIcon").setVisible(data_->isnew);
   seeRune(data_->id);
+}
+
+void runeIconCell::setDrawn(std::shared_ptr<const runeData> rune) {
+  setData(std::move(rune));
+  if (widget<Text>("lvTxt").text() == "1") widget("lvBox").setVisible(false);
 }

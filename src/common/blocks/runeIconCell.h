@@ -14,6 +14,8 @@ class runeIconCell final : public View {
 
   /// The first cell that shows a new rune takes its "new" mark.
   void setData(std::shared_ptr<const runeData> rune);
+  /// One that has just been drawn: its first level goes without saying.
+  void setDrawn(std::shared_ptr<const runeData> rune);
   const std::shared_ptr<const runeData>& data() const { return data_; }
   void selectCell() { widget("selected").setVisible(true); }
   void unselectCell() { widget("selected").setVisible(false); }

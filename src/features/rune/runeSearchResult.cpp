@@ -63,7 +63,7 @@ void runeSearchResult::add(const Value& entry, size_t index, size_t count) {
   cell.node().tag = int64_t(index);
   if (type == rune) {
     const Rune drawn = std::make_shared<runeData>(runeData{entry});
-    viewOn<runeIconCell>(cell.widget("rune")).setData(drawn);
+    viewOn<runeIconCell>(cell.widget("rune")).setDrawn(drawn);
     cell.node().onClick([drawn] { showRune(drawn); });
   } else {
     const int64_t amount = entry["amount"].toInt();
