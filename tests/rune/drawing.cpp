@@ -40,6 +40,7 @@ TEST_F(DrawTest, theFirstPoolOpensByItself) {
   tap("detailBtn");
   stage.shot("runeSearchPoolView");
   EXPECT_EQ(stage.text("runeSearchPoolView/runeItem[5]/nameTxt"), "Plain Bow Rune");
+  EXPECT_FALSE(stage.shows("runeSearchPoolView/label_num")) << "how many a draw brings, nobody knows";
 }
 
 TEST_F(DrawTest, aPoolThatHasClosedLeavesTheOthers) {
