@@ -588,7 +588,8 @@ class Runes final : public Feature {
         continue;
       }
       // One after the other, or compilers would draw different runes.
-      const int64_t type = 1 + any(5), look = any(2), stars = any(100) < 15 ? 4 + any(2) : any(4);
+      const int64_t type = 1 + any(5), look = any(2),
+                    stars = any(100) < 15 * pool.lowest ? 4 + any(2) : any(4);
       made.push_back(make(type * 100 + look * 10 + quality, stars));
       list.push(with(made.back().told(), {{"itemType", 2}}));
     }

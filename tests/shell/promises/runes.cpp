@@ -1,5 +1,6 @@
 #include "model/records/runes.h"
 #include "model/state/runes.h"
+#include "protocol/build.h"
 #include "rune/rune.h"
 #include "rune/windows.h"
 #include "tests/shell/promises/PromiseTest.h"
@@ -95,4 +96,20 @@ TEST_F(PromiseTest, ofDraws) {
   lord.give({{ticket, -lord.owned(ticket)}});
   tap("searchTenBtn");
   draw("ten for gems", price({{GEMS, "costTxt2"}}), [&] { tap("btn_ok"); });
+}
+
+TEST_F(PromiseTest, ofBetterWells) {
+  lord.give({{78, 200}, {79, 200}});
+  const auto goodOnes = [this](int64_t well) {  // among those of a day
+    int64_t count = 0;
+    for (int i = 0; i < 20; ++i) {
+      lord.hear(build::RUNE_SEARCH_REQUEST(1, well, 0));
+      for (const Value& one : heard[MsgType::RUNE_SEARCH_REQUEST]["list"].items())
+        count += one["star"].toInt() >= 4;
+    }
+    return count;
+  };
+  const int64_t inOldWell = goodOnes(1);
+  EXPECT_GT(inOldWell, 0);
+  EXPECT_GT(2 * goodOnes(2), 3 * inOldWell) << "there, four stars are not rare";
 }
