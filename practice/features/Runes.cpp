@@ -540,7 +540,7 @@ class Runes final : public Feature {
     for (int64_t quality = pool.lowest + 2; quality >= pool.lowest; --quality) {
       for (int64_t type = 1; type <= 5; ++type)
         for (const int64_t variant : {0, 10})
-          runes.push(Value::list({type * 100 + variant + quality, 2 + quality / 2}));
+          runes.push(Value::list({type * 100 + variant + quality, 0}));  // their stars are luck
       for (int64_t family = 1; family <= 3; ++family) items.push(2500 + family * 10 + quality);
     }
     const bool isWell = pool.id == 1;
