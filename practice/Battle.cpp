@@ -57,13 +57,15 @@ int64_t bedsOf(const Lord& lord) {
 
 namespace {
 
-/// What makes his soldiers stronger: how hard they strike, and how long they stand.
-std::vector<std::pair<std::string, double>> bonusesOf(const Lord& lord) {
+/// What makes a lord's soldiers stronger: how hard they strike, and how long they stand.
+std::vector<std::pair<std::string, double>> bonusesOf(const Troop& troop) {
   std::vector<std::pair<std::string, double>> bonuses;
-  const auto add = [&](const std::string& name) {
-    if (const double value = lord.property(name)) bonuses.emplace_back(name, value);
+  const auto add = [&](const std::string& name, double more = 0) {
+    if (const double value = troop.lord->property(name) + more) bonuses.emplace_back(name, value);
   };
-  for (const char* name : {"SoldierAtk", "SoldierDef"}) add(name);
+  const auto ship = troop.lord->warships.find(troop.ship);
+  add("SoldierAtk", ship == troop.lord->warships.end() ? 0 : ship->second.bonus("Atk"));
+  add("SoldierDef");
   for (const char* kind : {"1", "2", "3", "4"})
     for (const char* what : {"Atk", "Def", "Hp"}) add(what + std::string("BigType") + kind + "Plus");
   return bonuses;
@@ -72,7 +74,7 @@ std::vector<std::pair<std::string, double>> bonusesOf(const Lord& lord) {
 double powerOf(const Troop& troop) {
   if (!troop.lord) return strengthOf(troop.army);
   double sum = 0;
-  const auto bonuses = bonusesOf(*troop.lord);
+  const auto bonuses = bonusesOf(troop);
   for (const auto& [id, count] : troop.army) {
     const std::string kind = "BigType" + row("cfg_soldier", id)["bigType"].toText();
     double strikes = 1, stands = 1;
@@ -170,7 +172,7 @@ Value summaryOf(const std::vector<Troop>& side) {
   summary.set("x", leader.home.x);
   summary.set("y", leader.home.y);
   Value bonuses = Value::list();
-  for (const auto& [name, value] : bonusesOf(*leader.lord)) bonuses.push(Value::list({name, value}));
+  for (const auto& [name, value] : bonusesOf(leader)) bonuses.push(Value::list({name, value}));
   summary.set("property", bonuses);
   return summary;
 }

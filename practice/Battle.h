@@ -32,6 +32,7 @@ struct Troop {
   Army army = {};         // who can still fight
   Tile home = {};
   Army* source = nullptr;  // has the survivors afterwards
+  int64_t ship = 0;        // the type of the warship that goes along
   Army wounded = {}, dead = {};
   double kills = 0;
   std::optional<Amounts> share = {};  // of the loot, won or lost; all of it unless told otherwise

@@ -218,8 +218,11 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
            world_.part<Kingdom>().isInForce(Kingdom::oil, allianceOf(*victim)))
     battle.harder *= 1.5;
   for (March* march : armies)
-    battle.attackers.push_back(
-        {.lord = march->lord, .army = march->army, .home = march->home, .source = &march->army});
+    battle.attackers.push_back({.lord = march->lord,
+                                .army = march->army,
+                                .home = march->home,
+                                .source = &march->army,
+                                .ship = march->ship});
   battle.fight();
   if (victim && battle.over != Battle::THRONE)  // with others, or protected since he has set out
     for (const March* march : armies) endProtection(*march->lord);

@@ -296,8 +296,11 @@ void StrangeLand::fight(const std::vector<March*>& armies) {
   FlagBattle& ofFlags = world_.part<FlagBattle>();
   Battle battle = this->battle(lord, at);
   for (March* march : armies)
-    battle.attackers.push_back(
-        {.lord = march->lord, .army = march->army, .home = march->home, .source = &march->army});
+    battle.attackers.push_back({.lord = march->lord,
+                                .army = march->army,
+                                .home = march->home,
+                                .source = &march->army,
+                                .ship = march->ship});
   battle.fight();
   battle.taken = battle.won;
   battle.isAbroad = true;

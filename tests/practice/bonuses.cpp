@@ -115,13 +115,13 @@ TEST_F(BonusTest, ofAFortsHeroReachTheCitiesAround) {
 
 TEST_F(BonusTest, saveSoldiers) {
   const Army army = {{101, 900}, {201, 700}, {301, 700}, {401, 500}};
-  const auto fallen = [&](const std::string& bonus, bool attacks, bool together) {
+  const auto fallen = [&](const std::string& bonus, bool attacks, bool together, int64_t ship = 0) {
     gift = bonus;
     lord.recount();
     Battle battle{.over = together ? Battle::CITY_RALLY : Battle::CITY};
     auto& ours = attacks ? battle.attackers : battle.defenders;
     auto& theirs = attacks ? battle.defenders : battle.attackers;
-    ours.push_back({.lord = &lord, .army = army});
+    ours.push_back({.lord = &lord, .army = army, .ship = ship});
     if (together) ours.push_back({.name = "friends", .army = {{101, 1}}});
     theirs.push_back({.name = "others", .army = {{101, 900}}});
     battle.fight();
@@ -139,6 +139,10 @@ TEST_F(BonusTest, saveSoldiers) {
   EXPECT_LT(fallen("rallyAttack", true, true), fallen("", true, true));
   for (const char* key : {"cityAttack", "cityDefence"})
     EXPECT_LT(fallen(key, false, true), fallen("", false, true)) << key;
+
+  constexpr int64_t sloop = 1, bestGuns = 10'310;
+  lord.warships[sloop] = {.defId = 101, .tech = {{bestGuns}}};
+  EXPECT_LT(fallen("", true, false, sloop), fallen("", true, false)) << "its guns";
 }
 
 TEST_F(BonusTest, ofATitleComeOnceItIsWon) {

@@ -336,9 +336,10 @@ class Mines final : public Activity {
   bool conquer(Party& party) {
     auto& diggers = diggersOf(party.mine);
     const int64_t taken = dugIn(party.mine);
-    Battle battle{.at = {category_, party.mine},
-                  .over = Battle::FIND,
-                  .attackers = {{.lord = &lord, .army = party.army, .source = &party.army}}};
+    Battle battle{
+        .at = {category_, party.mine},
+        .over = Battle::FIND,
+        .attackers = {{.lord = &lord, .army = party.army, .source = &party.army, .ship = party.ship}}};
     for (Digger& digger : diggers)
       battle.defenders.push_back({.name = digger.name, .army = digger.army, .source = &digger.army});
     for (const auto& [id, count] : party.army) lord.digging[id] -= count;
