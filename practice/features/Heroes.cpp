@@ -49,7 +49,11 @@ class Heroes final : public Feature {
   void grant(Bonuses& grant) const override {
     for (const auto& [hero, card] : cards_) {
       if (card.status != used) continue;
-      grant.add("fightPower", row("hero_book_type", card.book)["fight"].toNumber());
+      constexpr double twice = 100'000;  // points that make soldiers strike twice as hard
+      const Value& book = row("hero_book_type", card.book);
+      grant.add("fightPower", book["fight"].toNumber());
+      grant.add("SoldierAtk", (book["atkplus"].toNumber() + book["dmgplus"].toNumber()) / twice);
+      grant.add("SoldierDef", book["defplus"].toNumber() / twice);
       for (const int64_t id : skillsOf(card))
         if (row("hero_skill", id)["skilltype"].toInt() == always)
           grant.addAll(row("hero_skill", id)["property"]);

@@ -67,7 +67,7 @@ TEST_F(BonusTest, comeFromEverySource) {
       {"a look", "BuildTime", build::MSG_SKIN_LEVEL_STAR(1)},
       {"a buff", "Speed", build::USE_CITY_BUFF_ITEM(343)},
       {"a rune", "SoldierDef", build::RUNE_STRENGTH(shield)},
-      {"a hero's card", "fightPower", build::WORLD_FORT_HERO_ACTIVITION(201, 2)},
+      {"a hero's card", "SoldierAtk", build::WORLD_FORT_HERO_ACTIVITION(201, 2)},
       {"a hero's skill", "SoldierAtk", build::WORLD_FORT_HERO_USE_SKILL(12)},
       {"a relic", "ArchSpeed", build::BOOK_EQUIP(spade, {})},
       {"a manual", "BuildTime",
