@@ -67,6 +67,7 @@ void Journal::add(const Line& line) {
   unwritten_ += fmt::format("{} {}{} {}\n", line.time, line.who, line.refused ? " !" : "", line.what);
   if (!write(unwritten_, written_)) return;  // the next one tries again
   written_ += unwritten_.size();
+  reserved_ = std::max(reserved_, written_);  // nobody asks for room before a start
   unwritten_.clear();
 }
 

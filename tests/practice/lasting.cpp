@@ -610,6 +610,28 @@ TEST(lasting, anAttackArrivesAfterTheServerWasKilled) {
   for (const char* side : {"attacker", "defender"}) EXPECT_EQ(reports[0][side], reports[1][side]) << side;
 }
 
+/// Nor is he there again when the one after it recalls what he has done at home.
+TEST(lasting, whoWasAtAnEventWhenTheServerWasKilledIsAtHomeOnTheNextOne) {
+  const TempFolder folder;
+  {
+    const Program server(folder.path);
+    PracticePlayer player(server.url), there(server.url);
+    player.signIn();
+    const Value grant = player.ask(build::ACTIVITY_CROSS_APPLY_AUTH(1));
+    there.connect();
+    there.answerTo(build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]));
+    there.ask(build::MSG_CROSS_PLAYER_ENTRY());
+    server.end(SIGKILL);
+  }
+  for (const bool again : {false, true}) {
+    const Program server(folder.path);
+    PracticePlayer player(server.url);
+    player.signIn();
+    if (!again) player.ask(build::WORLD_MARK_ADD(Value::list({Value::table({{"x", 600}, {"y", 480}})})));
+    EXPECT_EQ(player.ask(build::WORLD_MARK_LIST())["list"].size(), 1u) << again;
+  }
+}
+
 TEST(lasting, afterSomeDaysAwayThereAreNewGiftsTasksAndOffers) {
   constexpr int taxes = 1104, offers = 11;
   const TempFolder folder;
