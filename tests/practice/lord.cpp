@@ -58,7 +58,8 @@ TEST_F(PracticeTest, aNameIsTakenOnlyOnce) {
 
 TEST_F(PracticeTest, relicsAreDugUpMadeRaisedAndStudied) {
   signIn();
-  constexpr int royalRing = 2365, ownedRing = 107, spade = 215, manual = 102, mask = 433, shard = 431;
+  constexpr int royalRing = 2365, ownedRing = 107, spade = 215, manual = 102, mask = 433, shard = 431,
+                ridersBook = 701;
   const auto refused = [this](const Message& order) {
     received.clear();
     connection.send(order);
@@ -80,6 +81,7 @@ TEST_F(PracticeTest, relicsAreDugUpMadeRaisedAndStudied) {
   EXPECT_EQ(dig(), 3u);
   EXPECT_EQ(ask(build::BOOK_COMPOUND(royalRing, 1))["id"].toInt(), royalRing);
   EXPECT_EQ(ask(build::BOOK_COMPOUND_LEVEL(ownedRing))["uid"].toInt(), ownedRing);
+  EXPECT_TRUE(ask(build::BOOK_COMPOUND(ridersBook, 1))["bookTech"]["2"].toBool());  // their manual opens
   ask(build::MSG_BOOK_TECH_MENU());
   const Value finds = Value::list({Value::table({{"bid", shard}, {"num", 20}})});
   EXPECT_EQ(ask(build::MSG_BOOK_TECH_UP_LEVL(manual, finds))["techId"].toInt(), manual + 1);
