@@ -140,9 +140,9 @@ void mailFightInfor::showRunes(View& side, const Value& runes) {
     rune->defId = entry["id"].toInt();
     Node& slot = place.make<Node>();
     Node& card = slot.add(engine().layouts.load("zzmaa.csb"));
+    me::fitImage(card, 96, 116);
     viewOn<runeIconCell>(card).setData(rune);
     slot.onClick([rune] { showRune(rune); });
-    me::fitImage(card, 96, 116);
     slot.setSize({card.box().width, card.box().height});
     card.setPosition({slot.size().width / 2, slot.size().height / 2});
   }
