@@ -30,9 +30,12 @@ void Image::draw(Canvas& canvas) {
 Rect Image::drawnArea(const Picture& picture) const {
   Rect area{-overhang_.left, -overhang_.bottom, size().width + overhang_.left + overhang_.right,
             size().height + overhang_.bottom + overhang_.top};
-  if (fits_ && picture.size.width > 0 && picture.size.height > 0) {
-    Size drawn = picture.size * std::min(area.width / picture.size.width, area.height / picture.size.height);
-    area = {(area.width - drawn.width) / 2, (area.height - drawn.height) / 2, drawn.width, drawn.height};
+  if ((fits_ || covers_) && picture.size.width > 0 && picture.size.height > 0) {
+    const auto [less, more] =
+        std::minmax({area.width / picture.size.width, area.height / picture.size.height});
+    const Size drawn = picture.size * (covers_ ? more : less);
+    area = {(area.width - drawn.width) / 2, covers_ ? 0 : (area.height - drawn.height) / 2, drawn.width,
+            drawn.height};
   }
   return area;
 }
@@ -52,6 +55,7 @@ bool Image::takes(Vec2 local) const {
 
 void Image::load(const Attributes& attributes) {
   fits_ = attributes.flag("fits");
+  covers_ = attributes.flag("covers");
   glows_ = attributes.flag("glows");
   shaped_ = attributes.flag("shaped");
   fill_ = attributes.color("fill", fill_);

@@ -15,6 +15,9 @@ class Image : public Node {
   const std::string& picture() const;
   /// Drawn as large as fits, in the picture's own shape.
   void setFits(bool on) { fits_ = on; }
+  /// The same, but so large that it leaves nothing free: it stands on the lower edge and reaches beyond the
+  /// others.
+  void setCovers(bool on) { covers_ = on; }
   /// The picture reaches beyond the node: shadows, roofs over a plot. Only touches of what is shaped mind it.
   void setOverhang(Insets points) { overhang_ = points; }
   /// Takes touches where its picture can be seen, rather than in its box.
@@ -39,5 +42,5 @@ class Image : public Node {
 
   Color fill_{0, 0, 0, 0};
   Insets overhang_;
-  bool ownSize_ = true, adopting_ = false, fits_ = false, glows_ = false, shaped_ = false;
+  bool ownSize_ = true, adopting_ = false, fits_ = false, covers_ = false, glows_ = false, shaped_ = false;
 };

@@ -35,6 +35,7 @@ loginView::loginView(Node& node) : View(node), sdkLoginMode_(client().store.flag
 
 void loginView::init() {
   enterScene(SCENE_LOGIN);
+  widget("spineNode").setScale(std::max(1.0, engine().screen().size().height / 720));  // as the picture is
   userDataModel().addMsgListener(own([this](const Message& message) { onAuthMsg(message); }));
   connMessageKey_ = gameConn().addMsgListener(own([this](const Message& message) { onRefusal(message); }));
   onEvent(News::serverChosen, [this](int64_t sid) { chooseServer(sid); });

@@ -35,7 +35,9 @@ void openLogo() {
 
 void LogoLayer::init() {
   logLine("LogoLayer init");
-  node().make<Image>("default.png").setPins({});
+  auto& picture = node().make<Image>("default.png");
+  picture.setCovers(true);
+  picture.setPins({.widthPart = 1, .heightPart = 1});
   bool oneRegion = client().phone.getMetaData("regiontype") == "1";
   node().run(Action::sequence({Action::delay(1), Action::fadeTo(0.8, 0), Action::call(own([this, oneRegion] {
                                  oneRegion ? goOn() : askForConsent();
