@@ -70,7 +70,7 @@ void HudEffects::showNextMailTip() {
   setText("mailTipsIcon_txt", won ? "victory"_text : "defeat"_text);
   widget("mailTipsIcon_txt").setColor(won ? Color{200, 175, 114} : Color{173, 173, 173});
 
-  constexpr double rise = 0.5, height = 195;
+  constexpr double rise = 0.5, height = 236;  // above the offers
   Node &tip = widget("mailTips"), &button = widget("mailBtn");
   const double x = button.position().x;
   tip.setPosition({x, 0});
