@@ -246,14 +246,15 @@ class Regent final : public Feature {
         MsgType::CITY_P_SOLDIER,
         {{"sid", best}, {"num", std::min<int64_t>(lord.building(plot)["out2"].toInt(), 20)}, {"bid", plot}});
   }
-  /// For the technologies of his alliance, which its leader starts.
+  /// For the technologies of his alliance. Its leader starts all that have enough.
   void give() {
     const Alliance* own = alliances_.of(lord);
     if (!own) return;
     constexpr int64_t stores = 51;
-    const int64_t tech = own->recommended ? own->recommended : stores;
-    order(MsgType::FAMILY_TECH_GIVEN, {{"techId", tech}, {"resourceId", FOOD}});
-    if (leadsAlliance(rankOf(lord))) order(MsgType::FAMILY_TECH_UPDATING, {{"techId", tech}});
+    order(MsgType::FAMILY_TECH_GIVEN,
+          {{"techId", own->recommended ? own->recommended : stores}, {"resourceId", FOOD}});
+    if (!leadsAlliance(rankOf(lord))) return;
+    for (const auto& [techid, tech] : own->techs) order(MsgType::FAMILY_TECH_UPDATING, {{"techId", techid}});
   }
 
   /// Beside his city, but never where a newcomer begins.

@@ -461,6 +461,16 @@ TEST(chapters, someAllyAlwaysNeedsHelp) {
   }
 }
 
+TEST(chapters, hisAllianceStudiesWhateverHeGivesFor) {
+  Newcomer player;
+  player.order(FAMILY_APPLY_NAME, {{"name", "Silver Tide"}});
+  constexpr int64_t brotherhood = 52, first = 5201, points = 2000;
+  auto& techs = player.world.part<Alliances>().of(player.lord)->techs;
+  techs[brotherhood] = {.id = first, .point = points};
+  player.wait(6 * 3600);
+  EXPECT_TRUE(techs[brotherhood].active);
+}
+
 TEST(chapters, alliesCallARallyThatHeCanJoin) {
   Newcomer player;
   player.order(FAMILY_APPLY_NAME, {{"name", "Silver Tide"}});
