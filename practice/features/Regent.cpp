@@ -281,16 +281,21 @@ class Regent final : public Feature {
   void lead() {
     const auto isOurs = [own = allianceOf(lord)](const auto& one) { return one.second.alliance == own; };
     const double strength = strengthOf(lord.soldiers);
-    if (std::ranges::none_of(land_.forts, isOurs)) {
+    Kingdom& kingdom = lord.world.part<Kingdom>();
+    constexpr int64_t grown = 12;  // its guards would beat any army of theirs
+    if (lord.townCentre()["level"].toInt() >= grown && std::ranges::none_of(land_.forts, isOurs)) {
       const Value* nearest = nullptr;
       const auto away = [&](const Value& fort) { return distance(home(), Land::fortTile(fort)); };
       for (const Value& fort : rows("fortdata").items())
         if (!land_.forts.contains(Land::fortTile(fort)) && (!nearest || away(fort) < away(*nearest)))
           nearest = &fort;
-      if (nearest && strengthOf(guardsFrom((*nearest)["capNpc"])) < strength)
-        return march(lord, TROOP_STATE_ATTACK, Land::fortTile(*nearest), 1);
+      if (nearest) {
+        const auto before = kingdom.state();
+        land_.take(Land::fortTile(*nearest), &lord);
+        kingdom.announce(before);
+        return lord.did({Deed::tookFort});
+      }
     }
-    const Kingdom& kingdom = lord.world.part<Kingdom>();
     const auto state = kingdom.state();
     double guards = 0;
     for (const March* guard : marches_.guards(Kingdom::throne))

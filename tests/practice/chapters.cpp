@@ -7,6 +7,7 @@
 #include "practice/Alliances.h"
 #include "practice/Feature.h"
 #include "practice/Marches.h"
+#include "practice/features/Kingdom.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -469,6 +470,21 @@ TEST(chapters, hisAllianceStudiesWhateverHeGivesFor) {
   techs[brotherhood] = {.id = first, .point = points};
   player.wait(6 * 3600);
   EXPECT_TRUE(techs[brotherhood].active);
+}
+
+TEST(chapters, grownAlliancesHoldFortsAndFightForTheThrone) {
+  Newcomer player;
+  player.order(FAMILY_APPLY_NAME, {{"name", "Silver Tide"}});
+  constexpr int64_t centre = 4001, twelfthLevel = 112;
+  for (Lord* one : player.world.lords)
+    if (rankOf(*one) == LEADER) one->buildings[centre] = 10'000 * one->country + twelfthLevel;
+  player.wait(5 * 3600);
+  EXPECT_TRUE(player.world.part<Kingdom>().isOpen());
+  const auto& forts = player.world.part<Land>().forts;
+  const auto own =
+      std::ranges::find_if(forts, [&](const auto& one) { return isHeldBy(player.lord, one.first); });
+  ASSERT_NE(own, forts.end());
+  EXPECT_TRUE(player.order(WORLD_FORT_HERO_OPEN, {{"x", own->first.x}, {"y", own->first.y}}));
 }
 
 TEST(chapters, alliesCallARallyThatHeCanJoin) {
