@@ -80,7 +80,7 @@ void march(Lord& lord, int64_t status, Tile to, double part, int64_t team = 0) {
 }
 
 /// Raises the lowest of his buildings, as the town centre allows; his allies may help. Null if he can't.
-/// `isPaid`: he lacks nothing for it.
+/// `isPaid`: he lacks nothing for it, and builds his watchtower anew when all else is finished.
 const Lord::Job* build(Lord& lord, bool isPaid = false) {
   const auto levelOf = [](const auto& one) { return row("building", one.second)["level"].toInt(); };
   std::vector<std::pair<int64_t, int64_t>> all(lord.buildings.begin(), lord.buildings.end());
@@ -95,7 +95,11 @@ const Lord::Job* build(Lord& lord, bool isPaid = false) {
     if (allianceOf(lord)) lord.hear({MsgType::FAMILY_HELP, Value::table({{"index", plot}})});
     return lord.jobOn(plot);
   }
-  return nullptr;
+  const auto canGrow = [](const auto& one) { return row("building", one.second)["nextlvid"].toInt() > 0; };
+  if (!isPaid || std::ranges::any_of(all, canGrow)) return nullptr;
+  int64_t& tower = lord.buildings.at(lord.plotOf("tower"));
+  tower -= row("building", tower)["level"].toInt() - 1;
+  return build(lord, true);
 }
 
 /// Who answers a line of chat: whom it names, else one of those who hear it.

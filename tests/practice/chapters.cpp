@@ -459,6 +459,15 @@ TEST(chapters, someAllyAlwaysNeedsHelp) {
       player.order(FAMILY_HELP_ALL);
       player.wait(20);
     }
+    for (Lord* one : player.world.lords) {  // nothing is left to build
+      one->finishJobs();
+      one->poll();
+      if (one->isNeighbour())
+        for (auto& [plot, id] : one->buildings) id += 30 - row("building", id)["level"].toInt();
+    }
+    player.wait(300);
+    player.order(FAMILY_HELP_LIST);
+    EXPECT_GT(player.asked, 0) << alliance;
   }
 }
 
