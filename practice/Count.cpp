@@ -59,7 +59,9 @@ int64_t known(const Lord& lord, Deed::Kind kind, const Parts& parts) {
   if (all != lord.deeds.end())
     for (const auto& [what, one] : all->second) techs.insert(techOf(what));
   if (parts.size() < 2) return std::ssize(techs);
-  return techs.contains(techOf(std::atoll(parts[1].substr(parts[1].find(',') + 1).c_str())));
+  return std::any_of(parts.begin() + 1, parts.end(), [&](const std::string& one) {
+    return techs.contains(techOf(std::atoll(one.substr(one.find(',') + 1).c_str())));
+  });
 }
 /// "capLand:3": land of that level or better.
 int64_t landsOfLevel(const Lord& lord, Deed::Kind kind, const Parts& parts) {

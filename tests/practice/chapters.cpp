@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "practice/Alliances.h"
+#include "practice/Count.h"
 #include "practice/Feature.h"
 #include "practice/Marches.h"
 #include "practice/features/Kingdom.h"
@@ -409,6 +410,19 @@ TEST(chapters, whatWasDoneBeforeIsNotAskedForAgain) {
       lord.hear({TASK_CAPHTER_GET_TASK, Value::table({{"id", step["id"]}})});
     }
     lord.hear({TASK_CAPHTER_GET_TITLE, Value::table()});
+  }
+}
+
+TEST(chapters, eachCultureCanStudyWhatTheyAskFor) {
+  for (int64_t culture = 1; culture <= 5; ++culture) {
+    World world(1);
+    Lord lord(world, "somebody", 1);
+    for (const Value& one : rows("tech_update").items())
+      if (one["countryId"].toInt() == culture) lord.did({Deed::researched, one["id"].toInt()});
+    for (const Value& goal : rows("caphter_task").items())
+      if (goal["comConType"].text().starts_with("studyTech"))
+        EXPECT_GE(Count(lord, goal["comConType"], Count::birth).value(), goal["num"].toInt())
+            << goal["gole"].toText() << " of culture " << culture;
   }
 }
 
