@@ -153,18 +153,19 @@ class Relics final : public Feature {
   }
 
   // ---- making
-  /// The first of a menu, and what follows something that he has made.
+  /// The first of a menu and of each kind, and what follows something of its kind that he has made.
   bool isOpen(int64_t id) const {
     constexpr int64_t atFirst = 4;
     const Value& book = row("book", id);
+    const auto kindOf = [](const Value& one) { return row("etc", one["id"].toInt())["useType"].toInt(); };
     int64_t before = 0, previous = 0, last = -1;
     for (const Value& other : rows("book").items()) {
       const int64_t order = other["order"].toInt();
       if (other["bookId"].toInt() != book["bookId"].toInt() || order >= book["order"].toInt()) continue;
       before++;
-      if (order > last) last = order, previous = other["id"].toInt();
+      if (order > last && kindOf(other) == kindOf(book)) last = order, previous = other["id"].toInt();
     }
-    return before < atFirst || made_.contains(id) || made_.contains(previous);
+    return before < atFirst || !previous || made_.contains(id) || made_.contains(previous);
   }
   void tellMenu(int64_t menu) {
     if (menu < 1 || menu > lastMenu_) return lord.refuse("BOOK_MENU_NOT_ACTIVE");

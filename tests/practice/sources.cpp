@@ -340,6 +340,12 @@ struct NewLord : Sources {
 
 }  // namespace
 
+TEST_F(NewLord, canMakeEveryBookAndToolOfWhatHeDigsUp) {
+  for (int i = 0; i < 3; ++i) dig();
+  for (const Value& book : rows("book").items())
+    EXPECT_TRUE(found.contains(book["id"].toInt())) << row("etc", book["id"].toInt())["name"].toText();
+}
+
 /// With 300 militia and a small town, in three days.
 TEST_F(NewLord, beginsWithHonoursAndArtifacts) {
   lilian();
