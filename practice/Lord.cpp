@@ -14,6 +14,7 @@
 #include "practice/day.h"
 #include "practice/features/AllianceTechs.h"
 #include "practice/features/Fields.h"
+#include "practice/features/Relics.h"
 #include "practice/past.h"
 #include "practice/tables.h"
 #include "protocol/errors.h"
@@ -277,7 +278,8 @@ void Lord::give(const Amounts& goods, int64_t process) {
     if (id == EXPERIENCE) {
       addExperience(count, process);
     } else if (!purse.contains(id)) {
-      addItems(id, count, process);
+      const bool isRelic = count > 0 && row("etc", id)["useType"].toInt() == USE_RELIC_MATERIAL;
+      isRelic ? addRelic(*this, id, count) : addItems(id, count, process);
     } else {
       const int64_t amount = purse[id] += count;
       const Value content = Value::table({{"value", amount}, {"process", process}});

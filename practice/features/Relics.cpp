@@ -91,6 +91,7 @@ class Relics final : public Feature {
     const Book* book = find(uid);
     return book ? book->told() : Value();
   }
+  void add(int64_t kind, int64_t count) { put(kind, count); }
   /// The right tool finds what lies deeper, too.
   void dig(const Value& ground, int64_t digs, Tile site) {
     const Value& tool = row("etc", ground["toolId"].toInt());
@@ -377,4 +378,5 @@ const Registered<Relics> relics;
 void digUp(Lord& lord, const Value& ground, int64_t digs, Tile site) {
   lord.feature<Relics>().dig(ground, digs, site);
 }
+void addRelic(Lord& lord, int64_t id, int64_t count) { lord.feature<Relics>().add(id, count); }
 Value heroOf(Lord& lord, int64_t uid) { return lord.feature<Relics>().told(uid); }

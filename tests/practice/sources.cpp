@@ -346,6 +346,12 @@ TEST_F(NewLord, canMakeEveryBookAndToolOfWhatHeDigsUp) {
     EXPECT_TRUE(found.contains(book["id"].toInt())) << row("etc", book["id"].toInt())["name"].toText();
 }
 
+TEST_F(NewLord, keepsWhatAnOldMapLeadsToWithAllThatHeDigsUp) {
+  const Amounts find = contentsOf(row("map_rand_event_data", 4)["reward"]);
+  lord.give(find);
+  EXPECT_EQ(told[ROLE_BOOK_ITEM_ADD]["iteminfo"]["defId"].toInt(), find[0].first);
+}
+
 /// With 300 militia and a small town, in three days.
 TEST_F(NewLord, beginsWithHonoursAndArtifacts) {
   lilian();
