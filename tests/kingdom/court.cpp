@@ -196,12 +196,14 @@ TEST_F(Court, nobodyElseAppoints) {
 TEST_F(Court, theTreasuryTellsWhatCameAndWent) {
   tellOfficers(42);
   openPage("Button_foundation");
-  tellTreasury(R"("exHistory": ["0,2006,a,b,c,d", "0,2001,Kenji,a gift,5,6,7,1800", "0,9999"],)");
+  tellTreasury(
+      R"("exHistory": ["0,2004,Ada,Kenji,,1", "0,2006,a,b,c,d", "0,2001,Kenji,a gift,5,6,7,1800", "0,9999"],)");
   EXPECT_EQ(stage.text("treasury/Text_food"), "1,000");
   EXPECT_EQ(stage.text("degreeTxt"), "King");
   EXPECT_FALSE(stage.shows("Panel_base[0]/Image_status"));  // of a kind that nobody knows
   EXPECT_EQ(stage.text("Panel_base[1]/stock/Text_gold"), "+1,800");
   EXPECT_FALSE(stage.shows("Panel_base[2]/stock"));
+  EXPECT_EQ(stage.text("Panel_base[3]/Panel_richText"), "King Ada gave this to Kenji of No alliance.");
 
   stage.tap("Button_given1");
   receive(MsgType::KINGDOM_GIVEN_SALARY, R"({"salary": {"food": 70}})");

@@ -63,7 +63,8 @@ void fillHistoryRow(Row& row, const std::string& line) {
   for (size_t i = first; i < amounts; i++) told.push(field(i));
   const Value& notice = cfgStore().row(CfgType::NOTICE_INFO, kind->id);
   std::vector<Value> names;
-  for (const std::string& name : noticeValues(notice, told)) names.push_back(Markup::escape(name));
+  for (const std::string& name : noticeValues(notice, told))
+    names.push_back(name.empty() ? "noAlliance"_text : Markup::escape(name));
   const std::string sentence = textOrTid(notice["data"]);
   auto& text = row.widget("Panel_richText").make<richTextLabel>(me::fillMarks(sentence, "|", names), 970);
   text.setPins({.edges = Pins::left | Pins::top});
