@@ -1,4 +1,5 @@
 #include "alliance/allianceLogView.h"
+#include "common/AtStart.h"
 #include "common/text/Markup.h"
 #include "model/PlayerData.h"
 #include "rules/Ransom.h"
@@ -182,13 +183,14 @@ TEST_F(PlainHall, aBossIsAskedForAgainOnceOneHasFallen) {
 }
 
 TEST_F(Hall, theResultOfAMoveIsTold) {
+  AtStart::run();
   const std::tuple<const char*, const char*, bool> cases[] = {
       {R"({"familyName": "Oak"})", "Welcome", false},
       {R"({"familyName": "Oak", "reward": true, "rewardItems": [[9001, 5]]})", "Your city has moved", true},
       {R"({"familyName": "Oak", "reward": true, "rewardItems": [[9001, 5]], "move": false})",
        "Moving to the alliance", true}};
   for (const auto& [result, title, gifts] : cases) {
-    openAllianceCityMoved(parseJson(result));
+    receive(MsgType::ROLE_FAMILY_MOVE_CITY, result);
     stage.wait(0.5);
     EXPECT_EQ(stage.text("Text_title"), title);
     EXPECT_EQ(stage.shows("Image_itemBg"), gifts);
