@@ -30,6 +30,7 @@ void InforNotices::addInforNotice(int64_t id, std::vector<std::string> text) {
 
 const std::vector<InforNotice>& InforNotices::list() {
   load();
+  dropOld();
   return list_;
 }
 
@@ -50,8 +51,12 @@ void InforNotices::next() {
 
 void InforNotices::put(InforNotice notice) {
   list_.insert(list_.begin(), std::move(notice));
-  std::erase_if(list_, [now = me::nowMs()](const InforNotice& old) { return old.time + longest < now; });
+  dropOld();
   if (list_.size() > mostNotices) list_.resize(mostNotices);
+}
+
+void InforNotices::dropOld() {
+  std::erase_if(list_, [now = me::nowMs()](const InforNotice& old) { return old.time + longest < now; });
 }
 
 /// Once the player is known.

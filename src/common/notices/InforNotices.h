@@ -33,6 +33,7 @@ class InforNotices {
 
  private:
   void put(InforNotice notice);
+  void dropOld();
   void load();
 
   std::vector<InforNotice> list_;

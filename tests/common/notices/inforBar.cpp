@@ -82,6 +82,7 @@ TEST(InforNotices, keepTheLastTwentyOfSixHours) {
   EXPECT_EQ(later.unread(), 0);
 
   stage.skip(7 * 3600);
+  EXPECT_TRUE(notices.list().empty());
   join(stage, "Ann");
   EXPECT_EQ(notices.list().size(), 1u);
 }
