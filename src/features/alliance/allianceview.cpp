@@ -127,7 +127,10 @@ void allianceview::showHints() {
 
 void allianceview::showNotice() {
   const std::string& notice = allianceState().famliyInit->notice;
-  if (std::exchange(notice_, notice) != notice) translated_.clear();
+  if (std::exchange(notice_, notice) != notice) {
+    translated_.clear();
+    translation_ = {};
+  }
   setText("alliance_announcement", !translated_.empty() ? translated_
                                    : notice.empty()     ? "nothingAnnouncedYet"_text
                                                         : notice);
