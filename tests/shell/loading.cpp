@@ -141,6 +141,23 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
   EXPECT_FALSE(stage.shows("loadBattleNetWorldMap"));
 }
 
+TEST_F(Loading, anEventThatEndsOnTheWayThereLeadsHome) {
+  openLoading();
+  ASSERT_TRUE(waitFor("mainCity"));
+  for (const double secondsUnderWay : {0.05, 2.0}) {
+    beAtHome();
+    beAway();
+    openWorldLoading();
+    stage.wait(secondsUnderWay);
+    stage.receive(MsgType::CROSS_SEVER_SHUT_DOWN);
+    stage.wait(0.5);
+    stage.tap("MessageBox/btn_ok");
+    stage.wait(2);
+    EXPECT_FALSE(stage.shows("loadBattleNetWorldMap"));
+    EXPECT_EQ(user().curSceneId, SCENE_CITY);
+  }
+}
+
 TEST_F(Loading, theWayBackToTheLoginEndsTheRun) {
   beAway();
   host().ask(Ask::loadBackMenu);

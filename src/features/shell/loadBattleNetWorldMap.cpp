@@ -40,13 +40,11 @@ void loadBattleNetWorldMap::queueTasks() {
 void loadBattleNetWorldMap::loadComplete() { askToEnter(); }
 
 void loadBattleNetWorldMap::askToEnter() {
+  if (!journey().isAway()) return openCityLoading();  // the event has ended meanwhile
   enterCrossMap(targetPos_);
   sendCommand(build::MSG_CROSS_PLAYER_ENTRY());
   after(patience, [this] {
-    showOkCancelBox("askTryOtherServerAgain"_text, own([this](bool again) {
-                      if (again) return askToEnter();
-                      openCityLoading();
-                      close();
-                    }));
+    showOkCancelBox("askTryOtherServerAgain"_text,
+                    own([this](bool again) { again ? askToEnter() : openCityLoading(); }));
   });
 }

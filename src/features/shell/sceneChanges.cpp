@@ -20,7 +20,16 @@ static void cover(Args&&... args) {
 
 void openLoading() { engine().runScene(makeView<loadingLayer>().release()); }
 
-void openCityLoading() { cover<loadingLayer>(false); }
+/// The other server has let the player in, or is awaited no longer.
+static void endWayThere() {
+  for (auto& child : engine().scene().children())
+    if (child->name() == className<loadBattleNetWorldMap>()) return child->remove();
+}
+
+void openCityLoading() {
+  endWayThere();
+  cover<loadingLayer>(false);
+}
 
 void openWorldLoading(WorldOpening how) {
   if (journey().isAway())
@@ -34,8 +43,7 @@ void openBackMenu() { engine().runScene(makeView<loadBackMenu>("vaaa.csb").relea
 static void showCrossWorldMap() {
   const Tile target = user().crossMapTargetPos;
   openWorldMap({.targetPos = target == Tile{} ? std::nullopt : std::optional(target)});
-  for (auto& child : engine().scene().children())
-    if (child->name() == className<loadBattleNetWorldMap>()) return child->remove();
+  endWayThere();
 }
 
 void answerSceneChanges() {
