@@ -153,6 +153,8 @@ PracticeServer::~PracticeServer() = default;
 std::string PracticeServer::url() const { return fmt::format("http://127.0.0.1:{}", port()); }
 
 void PracticeServer::poll(std::chrono::milliseconds wait) {
+  // The machine has slept. Players sign in anew: they would take the countdowns of those hours for new ones.
+  if (timeNow() - serverNow() > minute) order("cut");
   listener_.poll(wait);
   const int64_t now = timeNow();
   if (std::exchange(awake_, now / day) != now / day) journal_.add({now, "awake"});

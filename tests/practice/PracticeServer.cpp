@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "practice/moment.h"
 #include "tests/practice/PracticeTest.h"
 
 TEST_F(PracticeTest, accountsLastAndPasswordsCount) {
@@ -68,6 +69,13 @@ TEST_F(PracticeTest, obeysOrders) {
   EXPECT_EQ(get("/servers"), Value(0));
   server.order("back");
   EXPECT_EQ(get("/servers")["cn"].size(), 23u);
+}
+
+TEST_F(PracticeTest, whoeverWasThereSignsInAnewOnceTheMachineHasSlept) {
+  signIn();
+  server.standsStill = false;
+  setServerNow(serverNow() - 20 * hour);
+  EXPECT_EQ(hear(MsgType::AUTH_SIGN_RELOGIN)["v"].toInt(-1), 0);
 }
 
 TEST_F(PracticeTest, aRichAccountIsPlayedOverTheLink) {
