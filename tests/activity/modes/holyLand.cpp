@@ -94,6 +94,10 @@ TEST_F(holyLand, sellsLevelsAndThePass) {
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Text_level"), "14");
 
+  stage.tap("Button_buyLevel");
+  stage.receive(MsgType::MSG_HOLELAND_INFO, R"({"level": 1, "season": 2})");
+  EXPECT_FALSE(stage.shows("holeLandBuyLevel")) << "the season whose levels it sells is over";
+
   open(0);
   stage.receive(MsgType::RECHARGE,
                 R"({"list": [{"id": 3002, "type": 3, "rmb": "$5"}, {"id": 3003, "type": 3, "rmb": "$20"}]})");

@@ -66,6 +66,9 @@ void holeLandBuyLevel::setData(int64_t season, int64_t level, bool hasPass) {
   amount_.setRange(1, parts.size() > 3 ? Value(parts[2]).toInt() - level : 0);
   amount_.set(1);
   closeOn({"close", "fixLayout"});
+  onMessage(MsgType::MSG_HOLELAND_INFO, [this](const Value& c) {  // a new season begins at the first level
+    if (c["level"].toInt() != level_) close();
+  });
   me::setBtnEnabled(widget("buyBtn"), amount_.most() > 0);
   onClick("buyBtn", [this] {
     if (user().paygem < price()) return askGoRecharge(1);
