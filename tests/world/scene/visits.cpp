@@ -129,6 +129,22 @@ TEST_F(MapTest, newsOfATrialLeaveThePlayerWhereHeIs) {
   EXPECT_EQ(tileMenuPlace(), (Tile{302, 306}));
 }
 
+TEST_F(MapTest, theRestAfterATrialIsNotPaidForOnceItIsOver) {
+  enterMap({300, 300});
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE,
+                R"({"x": 300, "y": 300, "type": 103, "name": "Oaks", "mine": 1, "start": 1})");
+  for (const double wait : {1, 40}) {
+    stage.tap("mapGround");
+    stage.receive(MsgType::WORLD_FORT_HERO_RANK, R"({"id": 2011, "cnm": 2, "tm": 900000, "cd": 30000})");
+    stage.tap("Button_open_once");
+    stage.wait(wait);
+    stage.sent.clear();
+    stage.tap("onceADayBox/btn_ok");
+    EXPECT_EQ(stage.hasSent(MsgType::WORLD_FORT_CLEAR_TIME), wait < 30);
+    stage.receive(MsgType::WORLD_FORT_CLEAR_TIME);
+  }
+}
+
 TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
   enterMap();
   change(user()).movecity = 3;

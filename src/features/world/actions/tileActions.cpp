@@ -145,8 +145,9 @@ void hurryHospital() {
 void openTrialAgain(Tile fort) {
   const Value& hero = cfgStore().row(CfgType::HERO, heroState().fortheroRankList->id);
   const auto clear = ownerless([fort, type = hero["herotype"]] {
-    request(build::WORLD_FORT_CLEAR_TIME(type),
-            ownerless([fort](const Value&) { march(fort, TROOP_STATE_FORT_TRIAL); }));
+    const auto again = [fort] { march(fort, TROOP_STATE_FORT_TRIAL); };
+    if (heroState().fortheroRankList->cd.left() <= 0) return again();  // he has waited instead of answering
+    request(build::WORLD_FORT_CLEAR_TIME(type), ownerless([again](const Value&) { again(); }));
   });
   const int64_t price = hero["coldtimeprice"].toInt();
   price > 0 ? confirmFortGemCost(price, clear) : clear();
