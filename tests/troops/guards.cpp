@@ -99,6 +99,13 @@ TEST_F(GuardsTest, aBuffRaisesTheirLimit) {
   openChoice();
   EXPECT_EQ(stage.text("defSoldierChoose/Text_Troopsdem"), "1,500");
   EXPECT_EQ(stage.text("defSoldierChoose/Text_TroopsNum"), "1,200/");
+
+  receive(MsgType::MSG_GUARD_ARMY_INIT, R"({"max": 2500})");  // forts send some, too
+  stage.sent.clear();
+  receive(MsgType::ROLE_BUFF_UPDATE);
+  EXPECT_EQ(stage.text("defSoldierChoose/Text_Troopsdem"), "2,500");
+  stage.wait(1);
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_GUARD_ARMY_INIT));
 }
 
 TEST_F(GuardsTest, recordsOfTheServer) {

@@ -77,7 +77,8 @@ void buffs(const Value& c) {
     u.Role_Buff[buff->stype]->put(row["type"].toInt(), buff);
     if (row["effectType"].toInt() == 1) u.buff_list_building_up.push_back(buff);
   }
-  u.guards.set("max", u.maxTroopsNum);
+  // Forts may send more; what the server says follows.
+  u.guards.set("max", std::max(u.guards["max"].toInt(), u.maxTroopsNum));
 }
 
 void buffUsed(const Value& c) {
