@@ -204,6 +204,9 @@ TEST_F(GuardsTest, technologiesAreLearntLevelByLevel) {
   EXPECT_EQ(stage.text("defSoldierTechLevelUpLayer/Text_Title"), "Watch Drill Lv.20");
   EXPECT_TRUE(stage.shows("Text_MaxLevel"));
   EXPECT_FALSE(stage.find("defSoldierTechLevelUpLayer/btn_ok")->enabled());
+  stage.sent.clear();
+  stage.wait(1);
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_GUARD_ARMY_INIT)) << "for what the guards give now";
 }
 
 }  // namespace
