@@ -117,6 +117,10 @@ TEST_F(Hall, helpIsGivenToOneOrAll) {
   receive(MsgType::BULID_HELP_REMOVE,
           R"({"list": [{"bid": 3, "defId": 1, "roleUid": 7}, {"bid": 4, "defId": 1, "roleUid": 8}]})");
   EXPECT_FALSE(stage.find("a_r_all_help_Button")->enabled());
+  stage.sent.clear();
+  receive(MsgType::FAMILY_HELP_HINT, R"({"name": "Liv", "ptype": 1, "bid": 4001})");  // she has helped him
+  stage.wait(1);
+  EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_HELP_LIST));
 }
 
 TEST(Ransom, isNeverMoreThanItTakes) {
