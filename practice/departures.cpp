@@ -55,7 +55,7 @@ double Marches::seconds(const March& march, Tile to) const {
         best = std::max(best, row("bastion_data", place->hold->level)["speed"].toNumber() / 100);
     faster += best;
   }
-  if (march.joins() || march.calls()) faster += lord.property("JiHuoSpeed");
+  if (march.team) faster += lord.property("JiHuoSpeed");
   if (status == TROOP_STATE_REINFORCE) faster += lord.property("YuanZhuSpeed");
   if (const Lord* victim = isHere ? land_.cityOn(to) : nullptr;
       victim && victim != &lord && !areAllies(*victim, lord))

@@ -10,6 +10,7 @@
 #include "practice/features/Kingdom.h"
 #include "practice/tables.h"
 #include "protocol/build.h"
+#include "protocol/codes.h"
 
 namespace {
 
@@ -111,6 +112,36 @@ TEST_F(BonusTest, ofAFortsHeroReachTheCitiesAround) {
   EXPECT_EQ(lord.property("guards"), 0);
   world.part<Marches>().moveCity(lord, land.siteNear(fort));
   EXPECT_EQ(lord.property("guards"), 1000);
+}
+
+TEST_F(BonusTest, makeRalliesFasterWithAllWhoJoin) {
+  Alliances& alliances = world.part<Alliances>();
+  Marches& marches = world.part<Marches>();
+  alliances.found(lord, "Valkyries");
+  Lord ally{world, "friend", 8, Value::table({{"name", "Brina"}, {"country", 1}, {"level", 28}})};
+  ally.signIn();
+  alliances.join(ally, *alliances.of(lord));
+  const Value army = Value::list({Value::table({{"id", 101}, {"num", 10}})});
+  const Lord& foe = *world.lordNamed("Vilgard");
+  const auto seconds = [&](const std::string& bonus) {
+    gift = bonus;
+    for (Lord* one : {&lord, &ally}) one->recount();
+    constexpr int64_t wait = 30;  // minutes
+    lord.hear(build::WORLD_ARMY_DP(lord.x, lord.y, foe.x, foe.y, TROOP_STATE_RALLY_WAIT, army, 0, 0, 0, wait));
+    const March& rally = *marches.of(lord).at(0);
+    ally.hear(build::WORLD_ARMY_DP(ally.x, ally.y, lord.x, lord.y, TROOP_STATE_RALLY_MARCH, army, 0, 0, 0, 0,
+                                   rally.id));
+    for (const int64_t time : {wait * minute - 1, int64_t(1)}) {
+      setServerNow(serverNow() + time);
+      for (Lord* one : {&ally, &lord}) one->poll();
+    }
+    EXPECT_EQ(marches.team(rally.id).size(), 2u);
+    const int64_t time = rally.time;
+    marches.bringHome();
+    gift.clear();
+    return time;
+  };
+  EXPECT_LT(seconds("JiHuoSpeed"), seconds(""));
 }
 
 TEST_F(BonusTest, saveSoldiers) {
