@@ -453,7 +453,7 @@ void Lord::tellPower(bool proudly) {
 }
 
 int64_t Lord::rallySize() const {
-  return marchSize() + int64_t(property("rally") * (1 + property("rallySize")) + 1e-6);
+  return int64_t((double(marchSize()) + property("rally")) * (1 + property("rallySize")) + 1e-6);
 }
 
 int64_t Lord::marchSize() const {

@@ -114,6 +114,14 @@ TEST_F(BonusTest, ofAFortsHeroReachTheCitiesAround) {
   EXPECT_EQ(lord.property("guards"), 1000);
 }
 
+TEST_F(BonusTest, makeRalliesLarger) {
+  const auto before = double(lord.rallySize());
+  gift = "rallySize";
+  lord.recount();
+  gift.clear();
+  EXPECT_NEAR(double(lord.rallySize()), 1.5 * before, 1);
+}
+
 TEST_F(BonusTest, makeRalliesFasterWithAllWhoJoin) {
   Alliances& alliances = world.part<Alliances>();
   Marches& marches = world.part<Marches>();
