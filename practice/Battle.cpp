@@ -187,12 +187,11 @@ Value groupsOf(const std::vector<Troop>& side) {
 
 }  // namespace
 
-/// Soldiers of nobody are as hard to beat as the client has foretold; bonuses only save soldiers there.
 void Battle::fight() {
-  const bool isForetold = !defenders.front().lord;
+  const bool isOfLords = defenders.front().lord;
   const double ours = powerOf(attackers) * unityOf(*this, true),
                theirs = powerOf(defenders) * unityOf(*this, false) * harder;
-  won = isForetold ? powerOf(attackers, true) >= theirs : ours > theirs;
+  won = isOfLords ? ours > theirs : (isForetold ? powerOf(attackers, true) : ours) >= theirs;
   const double odds = won ? theirs / std::max(ours, 1.0) : ours / std::max(theirs, 1.0);
   constexpr double ofWinners = 0.4, ofLosers = 0.6;
   for (const bool attacks : {true, false})
@@ -214,7 +213,7 @@ void Battle::fight() {
       for (const auto& [kind, count] : troop.dead) troop.lord->did({Deed::mourned, kind, count});
       if (const int64_t fallen = sizeOf(troop.wounded) + sizeOf(troop.dead))
         troop.lord->did({Deed::bled, 0, fallen});
-      if (!isForetold && troop.kills >= 1) troop.lord->did({Deed::killed, 0, int64_t(troop.kills)});
+      if (isOfLords && troop.kills >= 1) troop.lord->did({Deed::killed, 0, int64_t(troop.kills)});
     }
   }
 }

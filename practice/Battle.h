@@ -49,7 +49,9 @@ struct Battle {
   std::vector<Troop> attackers = {}, defenders = {};
   /// How much harder it is to beat the defenders, for their walls and a long way.
   double harder = 1;
-  bool isTrial = false;   // no lord loses soldiers
+  bool isTrial = false;  // no lord loses soldiers
+  /// The client has said who wins, by the soldiers alone: bonuses only save some of them.
+  bool isForetold = false;
   bool isAbroad = false;  // on the map of another server
 
   // ---- what comes of it

@@ -132,6 +132,7 @@ Battle Marches::battleAt(Tile at, int64_t status) {
   } else if (status != TROOP_STATE_ATTACK && guest) {
     battle.over = guest.monster ? Battle::MONSTER : Battle::FIND;
     battle.name = guest.name();
+    battle.isForetold = guest.find || row("boss_data", guest.monster)["type"].toInt() == BOSS_OF_RUNES;
     battle.defenders.push_back({.name = battle.name, .army = guest.army()});
     return battle;
   } else if (at == Kingdom::throne) {
@@ -143,6 +144,7 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     guardedBy(fort["capNpc"]);
   } else {
     Land::Place* place = land_.at(at);
+    battle.isForetold = !place;
     if (place && place->hold) {
       battle.over = Battle::STRONGHOLD;
       battle.harder = 1 + row("bastion_data", place->hold->level)["defense"].toNumber() / wallsThatDouble;

@@ -135,7 +135,8 @@ TEST_F(BonusTest, makeRalliesFasterWithAllWhoJoin) {
     gift = bonus;
     for (Lord* one : {&lord, &ally}) one->recount();
     constexpr int64_t wait = 30;  // minutes
-    lord.hear(build::WORLD_ARMY_DP(lord.x, lord.y, foe.x, foe.y, TROOP_STATE_RALLY_WAIT, army, 0, 0, 0, wait));
+    lord.hear(
+        build::WORLD_ARMY_DP(lord.x, lord.y, foe.x, foe.y, TROOP_STATE_RALLY_WAIT, army, 0, 0, 0, wait));
     const March& rally = *marches.of(lord).at(0);
     ally.hear(build::WORLD_ARMY_DP(ally.x, ally.y, lord.x, lord.y, TROOP_STATE_RALLY_MARCH, army, 0, 0, 0, 0,
                                    rally.id));
@@ -182,6 +183,24 @@ TEST_F(BonusTest, saveSoldiers) {
   constexpr int64_t sloop = 1, bestGuns = 10'310;
   lord.warships[sloop] = {.defId = 101, .tech = {{bestGuns}}};
   EXPECT_LT(fallen("", true, false, sloop), fallen("", true, false)) << "its guns";
+}
+
+TEST_F(BonusTest, winWhereNothingIsForetold) {
+  const auto mostBeaten = [&](const std::string& bonus, bool isForetold) {
+    gift = bonus;
+    lord.recount();
+    gift.clear();
+    for (int64_t foes = 100;; foes += 100) {
+      Battle battle{.attackers = {{.lord = &lord, .army = {{101, 1'000}}}},
+                    .defenders = {{.name = "guards", .army = {{101, foes}}}},
+                    .isTrial = true,
+                    .isForetold = isForetold};
+      battle.fight();
+      if (!battle.won) return foes - 100;
+    }
+  };
+  EXPECT_GT(mostBeaten("SoldierAtk", false), mostBeaten("", false));
+  EXPECT_EQ(mostBeaten("SoldierAtk", true), 1'000);
 }
 
 TEST_F(BonusTest, ofATitleComeOnceItIsWon) {

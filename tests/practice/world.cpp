@@ -216,7 +216,7 @@ TEST_F(SharedWorld, whoLeavesHisAllianceGetsHisArmyBack) {
 
 TEST_F(SharedWorld, aMonsterKeepsTheWoundsOfTheFirstForTheNext) {
   const int64_t whole = pointAt(second, wolves)["bossHp"].toInt();
-  ask(march(home, wolves, hunt, militia, 50));
+  ask(march(home, wolves, hunt, militia, 10));
   goOn();
   EXPECT_EQ(lastReport(*this)["content"]["win"].toInt(), 0);
   const int64_t left = pointAt(second, wolves)["bossHp"].toInt();
