@@ -71,6 +71,8 @@ std::vector<std::pair<std::string, double>> bonusesOf(const Troop& troop) {
   return bonuses;
 }
 
+}  // namespace
+
 double powerOf(const Troop& troop) {
   if (!troop.lord) return strengthOf(troop.army);
   double sum = 0;
@@ -85,6 +87,8 @@ double powerOf(const Troop& troop) {
   }
   return sum;
 }
+
+namespace {
 
 double powerOf(const std::vector<Troop>& side, bool bare = false) {
   double sum = 0;

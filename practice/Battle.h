@@ -37,6 +37,8 @@ struct Troop {
   double kills = 0;
   std::optional<Amounts> share = {};  // of the loot, won or lost; all of it unless told otherwise
 };
+/// With all bonuses.
+double powerOf(const Troop& troop);
 
 struct Battle {
   enum Prize : int64_t { FIND, LAND, MONSTER, CITY, STRONGHOLD, FORT = 6, THRONE, CITY_RALLY = 15 };

@@ -337,7 +337,8 @@ void Marches::arrive(March& march) {
       digUp(*march.lord, Land::ground(march.from), march.digs, march.from);
       return turnBack(march);
     case TROOP_STATE_FORT_TRIAL:
-      fightTrial(*march.lord, march.to, int64_t(strengthOf(march.army)));
+      fightTrial(*march.lord, march.to,
+                 int64_t(powerOf({.lord = march.lord, .army = march.army, .ship = march.ship})));
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
       return turnBack(march);

@@ -203,6 +203,32 @@ TEST_F(BonusTest, winWhereNothingIsForetold) {
   EXPECT_EQ(mostBeaten("SoldierAtk", true), 1'000);
 }
 
+TEST_F(BonusTest, hurtHeroesInTheirTrials) {
+  Land& land = world.part<Land>();
+  world.part<Alliances>().found(lord, "Valkyries");
+  const Tile fort = Land::fortTile(rows("fortdata")[0]);
+  land.take(fort, &lord);
+  world.part<Marches>().moveCity(lord, land.siteNear(fort));
+  lord.hear(build::WORLD_FORT_HERO_OPEN(fort.x, fort.y));
+  const Value army = Value::list({Value::table({{"id", 101}, {"num", 100}})});
+  const auto damage = [&](const std::string& bonus) {
+    gift = bonus;
+    lord.recount();
+    gift.clear();
+    int64_t& done = lord.friendship[Land::fortRow(fort)["herotype"].toInt()];
+    const int64_t before = done;
+    lord.hear(build::WORLD_ARMY_DP(lord.x, lord.y, fort.x, fort.y, TROOP_STATE_FORT_TRIAL, army));
+    for (const int64_t time : {minute, 5 * minute}) {  // they fight, and the hero rests
+      setServerNow(serverNow() + time);
+      lord.poll();
+    }
+    return done - before;
+  };
+  const int64_t bare = damage("");
+  EXPECT_GT(damage("SoldierAtk"), bare);
+  EXPECT_GT(bare, 0);
+}
+
 TEST_F(BonusTest, ofATitleComeOnceItIsWon) {
   constexpr int64_t treasureHunter = 11, finds = 200;
   const double before = told["ArchSpeed"];
