@@ -15,6 +15,13 @@ int64_t Alliance::level() const {
   return level;
 }
 
+Bonuses Alliance::learnt() const {
+  Bonuses all;
+  for (const auto& [techid, tech] : techs)
+    if (tech.active) all.addAll(row("tech_family", tech.id)["property"]);
+  return all;
+}
+
 int64_t Alliance::mostMembers() const { return row("family_base", level())["maxMember"].toInt(); }
 
 void Alliance::note(AllianceEvent kind, std::vector<Value> words) {

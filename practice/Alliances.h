@@ -39,6 +39,8 @@ struct Alliance {
     void keep(Memory& memory) { memory("id", id)("active", active)("point", point); }
   };
   std::map<int64_t, Tech> techs = {};  // by techid
+  /// What those in force bring.
+  Bonuses learnt() const;
   int64_t recommended = 0;
   int64_t given = 0;  // so far, by which it grows
 

@@ -102,8 +102,7 @@ double unityOf(const Battle& battle, bool attacks) {
   const auto leader = std::ranges::find_if(side, [](const Troop& one) { return one.lord != nullptr; });
   if (leader == side.end()) return 1;
   const auto more = [&](std::string_view name) { return 1 + leader->lord->property(name); };
-  if (battle.over == Battle::FORT && !attacks) return more("fortDefence");
-  if (side.size() < 2) return 1;
+  if (side.size() < 2 || (battle.over == Battle::FORT && !attacks)) return 1;
   return attacks ? more("rallyAttack") : more("cityAttack") * more("cityDefence");
 }
 

@@ -142,6 +142,9 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     battle.over = Battle::FORT;
     battle.name = nameOf("fortdata", fort["id"].toInt());
     guardedBy(fort["capNpc"]);
+    if (const auto held = land_.forts.find(at); held != land_.forts.end())
+      if (const Alliance* holder = world_.part<Alliances>().find(held->second.alliance))
+        battle.harder = 1 + holder->learnt()["fortDefence"];
   } else {
     Land::Place* place = land_.at(at);
     battle.isForetold = !place;

@@ -76,8 +76,8 @@ class Membership final : public AllianceFeature {
   void grant(Bonuses& grant) const override {
     const Alliance* own = alliances_.of(lord);
     if (!own) return;
-    for (const auto& [techid, tech] : own->techs)
-      if (tech.active) grant.addAll(row("tech_family", tech.id)["property"]);
+    const Bonuses learnt = own->learnt();
+    for (const auto& [name, value] : learnt.all()) grant.add(name, value);
     for (const auto& [id, since] : own->published)
       if (serverNow() < since + inForce) grant.addAll(row("family_policy", id)["property"]);
     for (const auto& [uid, city] : land_.cities)  // captives send workers

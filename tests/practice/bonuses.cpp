@@ -203,6 +203,17 @@ TEST_F(BonusTest, winWhereNothingIsForetold) {
   EXPECT_EQ(mostBeaten("SoldierAtk", true), 1'000);
 }
 
+TEST_F(BonusTest, ofAnAllianceDefendItsForts) {
+  constexpr int64_t fortWalls = 54;
+  const Tile fort = Land::fortTile(rows("fortdata")[0]);
+  Alliance& own = world.part<Alliances>().found(lord, "Valkyries");
+  world.part<Land>().take(fort, &lord);
+  const auto harder = [&] { return world.part<Marches>().battleAt(fort, TROOP_STATE_ATTACK).harder; };
+  EXPECT_EQ(harder(), 1);
+  own.techs[fortWalls] = {.id = 100 * fortWalls + 1, .active = true};
+  EXPECT_NEAR(harder(), 1.03, 1e-9);
+}
+
 TEST_F(BonusTest, hurtHeroesInTheirTrials) {
   Land& land = world.part<Land>();
   world.part<Alliances>().found(lord, "Valkyries");
