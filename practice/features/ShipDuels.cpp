@@ -44,12 +44,13 @@ Value fight(Fighter& first, Fighter& second) {
   Value steps = listWith({Value::table({{"tag", "btlStart"}})});
   const auto act = [&](Fighter& who, Fighter& target, int round) {
     const bool isSkill = !who.parts.empty() && round % 3 == 0;
-    const double strikes = who.def("atk") * (1 + who.gain(cannons)) * (isSkill ? 2.4 : 1.2) *
+    const double more = 1 + who.gain(magazine);  // shots, each time
+    const double strikes = who.def("atk") * (1 + who.gain(cannons)) * (isSkill ? 2.4 : 1.2) * more *
                            (1 + who.gain(guns) + who.gain(boarding) + who.gain(sharpEyes)),
                  stands = target.def("def") * (1 + target.gain(armour)) * 0.5,
                  dodges = 1 + target.gain(sails) + target.gain(rudder),
                  damage = std::floor((std::max(strikes - stands, 20.0) + 7 * round) / dodges);
-    const double spent = std::min(who.shots, isSkill ? 12.0 : 6.0);
+    const double spent = std::min(who.shots, std::floor((isSkill ? 12 : 6) * more));
     target.hull -= damage;
     who.hull = std::min(who.hull + who.whole * who.gain(surgeon), who.whole);
     who.shots -= spent;
