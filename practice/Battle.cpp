@@ -57,14 +57,15 @@ int64_t bedsOf(const Lord& lord) {
 
 namespace {
 
-/// What makes a lord's soldiers stronger: how hard they strike, and how long they stand.
+/// What makes soldiers stronger: how hard they strike, and how long they stand.
 std::vector<std::pair<std::string, double>> bonusesOf(const Troop& troop) {
   std::vector<std::pair<std::string, double>> bonuses;
   const auto add = [&](const std::string& name, double more = 0) {
-    if (const double value = troop.lord->property(name) + more) bonuses.emplace_back(name, value);
+    const double ofLord = troop.lord ? troop.lord->property(name) : 0;
+    if (const double value = ofLord + troop.bonuses[name] + more) bonuses.emplace_back(name, value);
   };
-  const auto ship = troop.lord->warships.find(troop.ship);
-  add("SoldierAtk", ship == troop.lord->warships.end() ? 0 : ship->second.bonus("Atk"));
+  const bool sails = troop.lord && troop.lord->warships.contains(troop.ship);
+  add("SoldierAtk", sails ? troop.lord->warships.at(troop.ship).bonus("Atk") : 0);
   add("SoldierDef");
   for (const char* kind : {"1", "2", "3", "4"})
     for (const char* what : {"Atk", "Def", "Hp"}) add(what + std::string("BigType") + kind + "Plus");
@@ -74,7 +75,7 @@ std::vector<std::pair<std::string, double>> bonusesOf(const Troop& troop) {
 }  // namespace
 
 double powerOf(const Troop& troop) {
-  if (!troop.lord) return strengthOf(troop.army);
+  if (!troop.lord && troop.bonuses.all().empty()) return strengthOf(troop.army);
   double sum = 0;
   const auto bonuses = bonusesOf(troop);
   for (const auto& [id, count] : troop.army) {

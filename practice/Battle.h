@@ -33,6 +33,7 @@ struct Troop {
   Tile home = {};
   Army* source = nullptr;  // has the survivors afterwards
   int64_t ship = 0;        // the type of the warship that goes along
+  Bonuses bonuses = {};    // besides those of the lord and the ship
   Army wounded = {}, dead = {};
   double kills = 0;
   std::optional<Amounts> share = {};  // of the loot, won or lost; all of it unless told otherwise

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <charconv>
 
+#include "practice/Memory.h"
+
 void Bonuses::add(std::string_view name, double value, bool passes) {
   sums_[std::string(name)] += value;
   if (passes) passing_[std::string(name)] += value;
@@ -23,3 +25,5 @@ double Bonuses::operator[](std::string_view name) const {
   const auto known = sums_.find(name);
   return known == sums_.end() ? 0 : known->second;
 }
+
+void Bonuses::keep(Memory& memory) { memory("sums", sums_)("passing", passing_); }

@@ -7,6 +7,8 @@
 
 #include "protocol/Value.h"
 
+class Memory;
+
 /// What makes a lord faster, stronger or richer, by its name in LORD_INFO; percentages are fractions.
 class Bonuses {
  public:
@@ -15,7 +17,8 @@ class Bonuses {
   /// As tables write it: "BuildTime:0.05,LandNumAdd:2".
   void addAll(const Value& list, bool passes = false);
   double operator[](std::string_view name) const;
-  bool operator==(const Bonuses&) const = default;
+  auto operator<=>(const Bonuses&) const = default;
+  void keep(Memory& memory);
 
   using Sums = std::map<std::string, double, std::less<>>;
   const Sums& all() const { return sums_; }

@@ -24,6 +24,12 @@ struct Book {
   bool isHero() const { return use() == USE_HERO_CARD; }
   bool isToWear() const { return use() >= 1 && use() <= USE_HERO_CARD; }
   bool isSpare(int64_t wanted) const { return kind == wanted && place == inBag; }
+  void grant(Bonuses& grant) const {
+    std::istringstream levels(item()["property"].toText());
+    std::string property;
+    for (int64_t at = 0; at <= level; ++at) std::getline(levels, property, '|');
+    grant.addAll(property);
+  }
   Value told() const {
     return Value::table({{"uid", uid},
                          {"defId", kind},
@@ -77,13 +83,8 @@ class Relics final : public Feature {
   }
   /// What he wears, and his manuals.
   void grant(Bonuses& grant) const override {
-    for (const auto& [uid, book] : books_) {
-      if (book.place != Book::worn) continue;
-      std::istringstream levels(book.item()["property"].toText());
-      std::string property;
-      for (int64_t level = 0; level <= book.level; ++level) std::getline(levels, property, '|');
-      grant.addAll(property);
-    }
+    for (const auto& [uid, book] : books_)
+      if (book.place == Book::worn) book.grant(grant);
     for (const auto& [menu, tech] : techs_) grant.addAll(row("book_tech", tech.first)["property"]);
   }
 
@@ -92,6 +93,9 @@ class Relics final : public Feature {
     return book ? book->told() : Value();
   }
   void add(int64_t kind, int64_t count) { put(kind, count); }
+  void grantHero(int64_t uid, Bonuses& grant) {
+    if (const Book* book = find(uid); book && book->isHero()) book->grant(grant);
+  }
   /// The right tool finds what lies deeper, too.
   void dig(const Value& ground, int64_t digs, Tile site) {
     const Value& tool = row("etc", ground["toolId"].toInt());
@@ -380,3 +384,4 @@ void digUp(Lord& lord, const Value& ground, int64_t digs, Tile site) {
 }
 void addRelic(Lord& lord, int64_t id, int64_t count) { lord.feature<Relics>().add(id, count); }
 Value heroOf(Lord& lord, int64_t uid) { return lord.feature<Relics>().told(uid); }
+void grantHero(Lord& lord, int64_t uid, Bonuses& grant) { lord.feature<Relics>().grantHero(uid, grant); }

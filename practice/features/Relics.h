@@ -8,3 +8,5 @@ void digUp(Lord& lord, const Value& ground, int64_t digs, Tile site = {});
 void addRelic(Lord& lord, int64_t id, int64_t count);
 /// The card of one of his heroes, as ROLE_BOOK_ITEM tells it; nothing for one that he hasn't got.
 Value heroOf(Lord& lord, int64_t uid);
+/// What he does where he goes along, whether he is worn or not.
+void grantHero(Lord& lord, int64_t uid, Bonuses& grant);

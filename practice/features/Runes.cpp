@@ -39,6 +39,14 @@ struct Rune {
   int64_t level() const { return strengthRow()["level"].toInt(); }
   int64_t power() const { return type() == universal ? 0 : quality() * (40 + 4 * level()) + 30 * stars; }
   bool isSpare() const { return !isLocked && !plan; }
+  void grant(Bonuses& grant) const {
+    grant.addAll(strengthRow()["property"]);
+    grant.addAll(row("rune_skill", skill)["property"]);
+    for (const int64_t bonus : bonuses) {
+      const auto [name, value] = appendedBonus(row("rune_property", bonus), double(level()));
+      if (!name.empty()) grant.add(name, value);
+    }
+  }
 
   Value told() const {
     return Value::table({{"id", id},
@@ -117,6 +125,9 @@ class Runes final : public Feature {
     return rune == runes_.end() ? Value() : rune->second.told();
   }
   void add(int64_t kind, int64_t stars) { tellChanged({make(kind, stars)}); }
+  void grantRune(int64_t id, Bonuses& grant) const {
+    if (const auto rune = runes_.find(id); rune != runes_.end()) rune->second.grant(grant);
+  }
 
   void signIn() override {
     lord.tell(MsgType::RUNE_BACKPACK, {{"list", runesIn(0)}});
@@ -135,12 +146,7 @@ class Runes final : public Feature {
     for (const auto& [id, rune] : runes_) {
       if (rune.plan != active_) continue;
       grant.add("fightPower", double(rune.power()));
-      grant.addAll(rune.strengthRow()["property"]);
-      grant.addAll(row("rune_skill", rune.skill)["property"]);
-      for (const int64_t bonus : rune.bonuses) {
-        const auto [name, value] = appendedBonus(row("rune_property", bonus), double(rune.level()));
-        if (!name.empty()) grant.add(name, value);
-      }
+      rune.grant(grant);
     }
     for (const int64_t feature : features(active_)) grant.addAll(row("rune_feature", feature)["property"]);
     std::map<int64_t, int64_t> stars;  // by quality
@@ -619,4 +625,5 @@ const Registered<Runes> runes;
 }  // namespace
 
 Value runeOf(Lord& lord, int64_t id) { return lord.feature<Runes>().told(id); }
+void grantRune(Lord& lord, int64_t id, Bonuses& grant) { lord.feature<Runes>().grantRune(id, grant); }
 void addRune(Lord& lord, int64_t kind, int64_t stars) { lord.feature<Runes>().add(kind, stars); }

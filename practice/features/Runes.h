@@ -4,5 +4,7 @@
 
 /// As RUNE_BACKPACK tells it; nothing for one that he hasn't got.
 Value runeOf(Lord& lord, int64_t id);
+/// What it does where it is worn.
+void grantRune(Lord& lord, int64_t id, Bonuses& grant);
 /// A new one for him. `kind`: a "rune_data" row.
 void addRune(Lord& lord, int64_t kind, int64_t stars);

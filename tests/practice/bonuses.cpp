@@ -8,6 +8,7 @@
 #include "practice/Marches.h"
 #include "practice/World.h"
 #include "practice/features/Kingdom.h"
+#include "practice/features/activities/Tournament.h"
 #include "practice/tables.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -238,6 +239,29 @@ TEST_F(BonusTest, hurtHeroesInTheirTrials) {
   const int64_t bare = damage("");
   EXPECT_GT(damage("SoldierAtk"), bare);
   EXPECT_GT(bare, 0);
+}
+
+TEST_F(BonusTest, strengthenLinesOfTheArena) {
+  constexpr int64_t highest = 1, sloop = 1, bestGuns = 10'310, captain = 100, axe = 102;
+  Tournament& arena = world.part<Tournament>();
+  lord.warships[sloop] = {.defId = 101, .tech = {{bestGuns}}};
+  lord.addSoldiers(101, 3'000);
+  lord.hear(build::PVP_SIGN_UP(highest));
+  const Value army = Value::list({Value::table({{"id", 101}, {"num", 1'000}})});
+  const auto one = [](int64_t id) { return Value::list({Value::table({{"id", id}, {"loc", 1}})}); };
+  for (int64_t line = 0;
+       const auto& [what, value] :
+       {std::pair<const char*, Value>{"ship", sloop}, {"hero", one(captain)}, {"rune", one(axe)}})
+    lord.hear(build::PVP_FORMATION_SET(Value::table({{"id", line++}, {"army", army}, {what, value}})));
+  const auto fallen = [&](size_t line) {
+    Tournament::Match match{.attacker = arena.player(lord)};
+    match.defender.armies[line] = {{101, 900}};
+    return sizeOf(match.fight(line).attackers[0].dead);
+  };
+  const int64_t bare = fallen(0);
+  setServerNow(serverNow() + 11 * minute);
+  lord.poll();
+  for (size_t line = 0; line < Tournament::lines; ++line) EXPECT_LT(fallen(line), bare) << line;
 }
 
 TEST_F(BonusTest, ofATitleComeOnceItIsWon) {

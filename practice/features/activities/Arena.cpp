@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <ctime>
+#include <set>
 #include <utility>
 
 #include "practice/Activity.h"
@@ -55,6 +56,7 @@ class Arena final : public Activity {
 
   /// That part of the tournament is over for him.
   void end(const Progress& part);
+  void strengthenLines() const;
   void awardPrize();
   bool admits(int64_t group) const;
   void signUp(int64_t group);
@@ -125,7 +127,24 @@ void Arena::keep(Memory& memory) {
   tournament_.keepFor(lord, memory);
 }
 
+/// By what goes along with them; nothing serves twice.
+void Arena::strengthenLines() const {
+  std::set<int64_t> ships, heroes, runes;
+  for (auto& [id, line] : own_.lines) {
+    line.bonuses = {};
+    if (const auto ship = lord.warships.find(line.ship);
+        ship != lord.warships.end() && ships.insert(line.ship).second)
+      line.bonuses.add("SoldierAtk", ship->second.bonus("Atk"));
+    for (const auto& [uid, place] : line.heroes.fields())
+      if (const int64_t hero = Value(uid).toInt(); heroes.insert(hero).second)
+        grantHero(lord, hero, line.bonuses);
+    for (const Tournament::WornRune& rune : line.runes)
+      if (runes.insert(rune.id).second) grantRune(lord, rune.id, line.bonuses);
+  }
+}
+
 void Arena::end(const Progress& part) {
+  if (part.stage == SIGN_UP) strengthenLines();
   const bool wasFought = part.stage >= LAST_32 && part.phase == running;
   if (wasFought) tellResults(part.stage);
   if (wasFought && tournament_.now.stage == OVER) awardPrize();
@@ -460,7 +479,9 @@ void Arena::saveLine(const Value& c) {
   const auto isThere = [this](const auto& some) {
     return !some.second || (some.second <= lord.soldiers[some.first] && !isTrap(some.first));
   };
-  if (sizeOf(line.army) > lord.marchSize() || !std::ranges::all_of(all, isThere))
+  constexpr size_t mostHeroes = 5, mostRunes = 4;
+  if (sizeOf(line.army) > lord.marchSize() || !std::ranges::all_of(all, isThere) ||
+      c["hero"].size() > mostHeroes || c["rune"].size() > mostRunes)
     return lord.refuse("COMPETITON_TROOP_NOTENOUGHT");
   for (const Value& hero : c["hero"].items()) line.heroes.set(hero["id"].toText(), hero["loc"]);
   for (const Value& one : c["rune"].items()) line.runes.push_back({one["id"].toInt(), one["loc"].toInt()});

@@ -110,8 +110,10 @@ int64_t Tournament::Player::power() const {
 }
 
 Battle Tournament::Match::fight(size_t line) const {
-  Battle battle{.attackers = {{.name = attacker.name, .army = attacker.armies[line]}},
-                .defenders = {{.name = defender.name, .army = defender.armies[line]}}};
+  const auto troop = [line](const Player& player) {
+    return Troop{.name = player.name, .army = player.armies[line], .bonuses = player.bonuses[line]};
+  };
+  Battle battle{.attackers = {troop(attacker)}, .defenders = {troop(defender)}};
   battle.fight();
   return battle;
 }
@@ -119,18 +121,22 @@ Battle Tournament::Match::fight(size_t line) const {
 /// Whoever stands in a later match has won all earlier ones, so they are asked for again and again, and
 /// fought once.
 int64_t Tournament::Match::won() const {
-  using Armies = std::array<Army, lines>;
-  static std::map<std::pair<Armies, Armies>, int64_t> known;
+  using Side = std::pair<std::array<Army, lines>, std::array<Bonuses, lines>>;
+  static std::map<std::pair<Side, Side>, int64_t> known;
   constexpr size_t enough = 5000;
   if (known.size() > enough) known.clear();
-  const auto [match, isNew] = known.try_emplace({attacker.armies, defender.armies});
+  const auto [match, isNew] =
+      known.try_emplace({{attacker.armies, attacker.bonuses}, {defender.armies, defender.bonuses}});
   for (size_t line = 0; isNew && line < lines; ++line) match->second += fight(line).won;
   return match->second;
 }
 
 Tournament::Player Tournament::player(const Lord& lord) const {
   Player player{lord.uid, lord.name, {}, &lord};
-  for (const auto& [line, saved] : entrants.at(&lord).lines) player.armies[size_t(line)] = saved.army;
+  for (const auto& [line, saved] : entrants.at(&lord).lines) {
+    player.armies[size_t(line)] = saved.army;
+    player.bonuses[size_t(line)] = saved.bonuses;
+  }
   return player;
 }
 

@@ -47,7 +47,10 @@ class Tournament {
     Army army = {};
     Value heroes = Value::table();
     std::vector<WornRune> runes = {};
-    void keep(Memory& memory) { memory("ship", ship)("army", army)("heros", heroes)("runes", runes); }
+    Bonuses bonuses = {};  // of all three, as they were when the sign-up ended
+    void keep(Memory& memory) {
+      memory("ship", ship)("army", army)("heros", heroes)("runes", runes)("bonuses", bonuses);
+    }
   };
   using Bets = std::array<int64_t, 2>;  // on the attacker and the defender
   struct Entrant {
@@ -70,6 +73,7 @@ class Tournament {
     std::string name;
     std::array<Army, lines> armies;
     const Lord* lord = nullptr;  // of this world
+    std::array<Bonuses, lines> bonuses = {};
     int64_t power() const;
   };
   struct Match {
