@@ -161,8 +161,11 @@ Battle Marches::battleAt(Tile at, int64_t status) {
       for (const auto& [id, count] : guest.army()) battle.defenders.back().army[id] += count;
   }
   for (March* guard : guards(at))
-    battle.defenders.push_back(
-        {.lord = guard->lord, .army = guard->army, .home = guard->home, .source = &guard->army});
+    battle.defenders.push_back({.lord = guard->lord,
+                                .army = guard->army,
+                                .home = guard->home,
+                                .source = &guard->army,
+                                .ship = guard->ship});
   if (battle.defenders.empty()) battle.defenders.push_back({.name = battle.name});
   return battle;
 }

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "practice/Alliances.h"
+#include "practice/Battle.h"
 #include "practice/Marches.h"
 #include "practice/features/Kingdom.h"
 #include "practice/features/StrangeLand.h"
@@ -288,6 +289,11 @@ TEST_F(Rights, aShipSailsOneVoyageAtATime) {
   EXPECT_FALSE(isGranted(player, MSG_WARSHIP_STATUS, {{"type", type}}));
   marches().bringHome();
   EXPECT_EQ(player.warships.at(type).status, Warship::onGuard);
+
+  land().give(meadow, &player);
+  ASSERT_TRUE(march(player, TROOP_STATE_STATION, meadow, 100, 0, type));
+  finish(player);
+  EXPECT_EQ(marches().battleAt(meadow, TROOP_STATE_ATTACK).defenders.back().ship, type) << "it fights there";
 }
 
 TEST_F(Rights, aShipTakesNoMoreExperienceThanItsHighestLevelNeeds) {
