@@ -67,7 +67,7 @@ void holeLandBuyLevel::setData(int64_t season, int64_t level, bool hasPass) {
   amount_.set(1);
   closeOn({"close", "fixLayout"});
   onMessage(MsgType::MSG_HOLELAND_INFO, [this](const Value& c) {  // a new season begins at the first level
-    if (c["level"].toInt() != level_) close();
+    if (c["season"].toInt() != season_ || c["level"].toInt() != level_) close();
   });
   me::setBtnEnabled(widget("buyBtn"), amount_.most() > 0);
   onClick("buyBtn", [this] {
