@@ -301,3 +301,13 @@ void Land::put(Tile tile, Guest guest) {
     tellOf(tile, MsgType::MAP_BOSS_REMOVE, Value::table({{"x", tile.x}, {"y", tile.y}}));
   changed(tile);
 }
+
+bool Land::isFree(Tile tile) const {
+  return isDry(tile) && !isFort(tile) && !cityOn(tile) && !places_.contains(tile) && !guestAt(tile);
+}
+Tile Land::freeNear(Tile city) const {
+  constexpr double room = 2;  // for the first lands of its lord
+  Tile free = city;
+  nearby(city, mapSize, [&](Tile tile) { return free = tile, distance(tile, city) > room && isFree(tile); });
+  return free;
+}

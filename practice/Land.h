@@ -149,6 +149,9 @@ class Land {
   // ---- what comes and goes
   Guest guestAt(Tile tile) const;
   void put(Tile tile, Guest guest);
+  /// Nobody's land, with nothing on it.
+  bool isFree(Tile tile) const;
+  Tile freeNear(Tile city) const;
 
   // ---- forts
   static const Value& fortRow(Tile tile);

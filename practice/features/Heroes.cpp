@@ -255,9 +255,7 @@ class Heroes final : public Feature {
   }
   bool findTreasure() {
     constexpr int64_t kind = 5, stays = 9'000'000;
-    const auto tile = findAround([this](Tile at) {
-      return land_.isDry(at) && !land_.at(at) && !land_.guestAt(at) && !land_.cityOn(at) && !land_.isFort(at);
-    });
+    const auto tile = findAround([this](Tile at) { return land_.isFree(at); });
     if (!tile) return false;
     land_.put(*tile, {.find = kind,
                       .left = contentsOf(row("map_rand_event_data", kind)["reward"])[0].second,

@@ -610,8 +610,9 @@ TEST_F(Neighbours, firecrackersDriveTheBeastAway) {
   ask(build::ROLE_MAIL_GET_ITEM(lastReport(*this, notices)["uid"]));
   ask(build::ACTIVITY_INIT_VIEW(beasts));
   constexpr int64_t ofFeasts = 10;
-  const Value found = ask(build::MSG_RUNE_FIND_GUARD(0, ofFeasts, home.x, home.y, Value()))["list"][0];
-  const Tile place{found["x"].toInt(), found["y"].toInt()};
+  const Value all = ask(build::MSG_RUNE_FIND_GUARD(0, ofFeasts, home.x, home.y, Value()))["list"];
+  EXPECT_EQ(all.size(), 3u);
+  const Tile place{all[0]["x"].toInt(), all[0]["y"].toInt()};
   for (int i = 0; i < 4; ++i) {
     EXPECT_EQ(pointAt(*this, place)["bossId"].toInt(), beast);
     const Value left = ask(build::MSG_WORLD_ATTACK_NIANSHOU(place.x, place.y));

@@ -29,7 +29,7 @@ class Calls {
   /// Near his city, until that time.
   void come(Lord& lord, Call& call, int64_t monster, int64_t until) {
     const Value& row = ::row("boss_data", monster);
-    call = {land_.siteNear(land_.cities.at(lord.uid).tile, 1), monster, call.times + 1};
+    call = {land_.freeNear(land_.cities.at(lord.uid).tile), monster, call.times + 1};
     land_.put(call.tile,
               {.monster = monster, .left = row["hp"].toInt(3000 * row["level"].toInt()), .until = until});
   }
