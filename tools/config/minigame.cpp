@@ -1,4 +1,5 @@
 // The line battle: its maps, what fights there, and the campaign.
+#include <algorithm>
 #include <array>
 #include <vector>
 
@@ -493,7 +494,7 @@ void makeCampaign() {
       const int gate = region * stages + stage + 1;
       gates.row(
           {{"id", gate},
-           {"centerLv", gate <= 5 ? 1 : 1 + gate / 3},
+           {"centerLv", gate <= 5 ? 1 : std::min(highestBuilding, 1 + gate / 3)},
            {"skill", gate < 3 ? 0 : 1},
            {"missionId", gate == 1 ? int(guide_map_id) : gate},
            {"reward", pair(food + gate % 4, grown(2'000, 1.05, gate)) + "," + pair(gems, 5 + gate / 5)}});

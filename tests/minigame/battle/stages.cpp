@@ -66,6 +66,8 @@ TEST(stages, canAllBeWonAndTakeLongerAndLonger) {
     const int64_t number = gate["id"].toInt();
     const auto needed = secondsToWin(tables, gate);
     EXPECT_TRUE(needed) << "stage " << number;
+    constexpr int64_t highestTown = 30;
+    EXPECT_LE(gate["centerLv"].toInt(), highestTown) << "stage " << number;
     seconds[size_t((number - 1) % stagesPerMap / 5)] += needed.value_or(0);
   }
   EXPECT_LT(seconds[0], seconds[1]);
