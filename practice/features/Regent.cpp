@@ -281,8 +281,13 @@ class Regent final : public Feature {
       }
   }
 
-  /// For his alliance: a fort, the throne, and offices once he is king.
+  /// For his alliance: officers, a fort, the throne, and offices once he is king.
   void lead() {
+    constexpr int64_t faithful = 100;  // players who have helped so often
+    for (const Lord* one : lord.world.lords)
+      if (!one->isNeighbour() && areAllies(*one, lord) && rankOf(*one) == MEMBER &&
+          one->done(Deed::helped).count >= faithful)
+        order(MsgType::FAMILY_SET_DEGREE, {{"uid", one->uid}, {"degree", OFFICER}});
     const auto isOurs = [own = allianceOf(lord)](const auto& one) { return one.second.alliance == own; };
     const double strength = strengthOf(lord.soldiers);
     Kingdom& kingdom = lord.world.part<Kingdom>();

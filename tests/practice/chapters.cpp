@@ -510,6 +510,16 @@ TEST(chapters, grownAlliancesHoldFortsAndFightForTheThrone) {
   EXPECT_TRUE(player.order(WORLD_FORT_HERO_OPEN, {{"x", own->first.x}, {"y", own->first.y}}));
 }
 
+TEST(chapters, whoeverHasOftenHelpedMayFaceTheInvaders) {
+  Newcomer player;
+  player.order(FAMILY_APPLY_NAME, {{"name", "Silver Tide"}});
+  constexpr int64_t invasion = 55;
+  EXPECT_FALSE(player.order(ACTIVITY_UPDATE_DETAIL, {{"activityId", invasion}}));
+  player.lord.did({Deed::helped, 0, 100});
+  player.wait(5 * 3600);
+  EXPECT_TRUE(player.order(ACTIVITY_UPDATE_DETAIL, {{"activityId", invasion}}));
+}
+
 TEST(chapters, alliesCallARallyThatHeCanJoin) {
   Newcomer player;
   player.order(FAMILY_APPLY_NAME, {{"name", "Silver Tide"}});
