@@ -407,6 +407,7 @@ TEST_F(Tricks, noFloorOfTheMazeHoldsAsManyGemsAsItCosts) {
   for (const char* part : {"curReward", "nextReward", "curHighReward"})
     for (const auto& [item, count] : amountsFrom(floor[part]))
       EXPECT_TRUE(item != GEMS || count < map) << part << ' ' << count;
+  EXPECT_EQ(floor["curReward"], floor["nextReward"]) << "it would make all else worthless";
 }
 
 /// Each alliance may call two of them a day.

@@ -91,6 +91,7 @@ class Maze final : public Activity {
   }
   /// Maps and stamina are for sale, so that no floor holds as many gems as it costs.
   static Amounts rewardOf(int64_t floor, int64_t map) {
+    floor = std::min(floor, *std::rbegin(floorsWithBox));  // whoever goes on finds no more
     Amounts reward{{FOOD, 20'000 * floor}, {104, floor}, {GEMS, 10}, {STAR_IRON, 2 + floor}};
     if (map)
       reward.insert(reward.end(),
