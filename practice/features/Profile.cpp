@@ -122,7 +122,7 @@ class Profile final : public Feature {
                           done(Deed::rallied, TROOP_STATE_RALLY_WAIT_3).times > 0,
                           lord.world.part<Land>().sizeOf(lord) >= 50,
                           done(Deed::marched, TROOP_STATE_REINFORCE).times >= 100,
-                          looks(ofCity) >= 5,
+                          1 + looks(ofCity) >= 5,  // with the one that all have
                           looks(companion) >= 3,
                           done(Deed::dug).count >= 200,
                           looks(rider) >= 3};

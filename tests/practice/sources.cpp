@@ -306,6 +306,10 @@ TEST_F(Sources, whatCanBeUsedIsUsedUp) {
     order(ROLE_BACKPACK_USE, {{"itemUid", uid}, {"amount", 1}, {"constId", chosen}});
     EXPECT_EQ(lord.owned(id), before) << item["name"].toText();
   }
+  for (const int64_t forLooks : {9, 10, 12}) {  // now he has all of them
+    order(UPDATE_ROLE_TITLE, {{"title", forLooks}});
+    EXPECT_EQ(lord.title, forLooks);
+  }
 }
 
 TEST_F(Sources, severalLooksLastAsLongAsAllOfThem) {
