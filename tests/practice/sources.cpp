@@ -23,6 +23,7 @@
 #include "tables/activities.h"
 #include "tables/places.h"
 #include "tables/rankings.h"
+#include "tables/tasks.h"
 
 namespace {
 
@@ -563,6 +564,20 @@ TEST_F(NewLord, hasNewTasksEachWeek) {
   EXPECT_FALSE(claims());
   for (int time = 0; time < 10; ++time) lord.did({Deed::raised, 10104});
   EXPECT_TRUE(claims());
+}
+
+TEST_F(NewLord, reachesTheEndOfASeasonByItsTasks) {
+  constexpr int64_t length = 28, highest = 100, ofWeek = 1211;
+  for (int64_t passed = 0; passed < length; ++passed) {
+    for (const Value& task : rows("task_list").items())
+      if (const int64_t id = task["id"].toInt();
+          task["type"].toInt() == TASK_OF_DAY || id - ofWeek == passed % 7)  // a day counts only so much
+        lord.did({Deed::finished, id});
+    setServerNow(serverNow() + day);
+    if (passed < length - 1) lord.newDay();
+  }
+  order(MSG_HOLELAND_INFO);
+  EXPECT_EQ(told[MSG_HOLELAND_INFO]["level"].toInt(), highest);
 }
 
 TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {

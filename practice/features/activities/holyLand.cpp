@@ -39,7 +39,7 @@ class HolyLand final : public Activity {
   }
 
  private:
-  static constexpr int64_t highest = 100, perLevel = 100, mostToday = 300;
+  static constexpr int64_t highest = 100, perLevel = 40, mostToday = 300;
   static inline const std::array<Amounts, 3> boxes{
       // each once a day
       {{{GEMS, 4}, {102, 2}}, {{302, 1}, {GEMS, 20}, {80, 10}}, {{GEMS, 2}, {FOOD, 3'000}}}};
