@@ -217,7 +217,8 @@ void Battle::fight() {
       for (const auto& [kind, count] : troop.dead) troop.lord->did({Deed::mourned, kind, count});
       if (const int64_t fallen = sizeOf(troop.wounded) + sizeOf(troop.dead))
         troop.lord->did({Deed::bled, 0, fallen});
-      if (isOfLords && troop.kills >= 1) troop.lord->did({Deed::killed, 0, int64_t(troop.kills)});
+      if ((attacks ? defenders : attackers).front().lord && troop.kills >= 1)
+        troop.lord->did({Deed::killed, 0, int64_t(troop.kills)});
     }
   }
 }

@@ -419,6 +419,7 @@ TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   EXPECT_EQ(told["status"].toInt(), 1);
   EXPECT_EQ(told["fail"].size(), 0);
   EXPECT_GT(told["wave"].toInt(), told["expectWave"].toInt());
+  EXPECT_EQ(lord.done(Deed::killed).count, 0) << "they serve no lord";
   for (const int64_t list : {0, 1}) {  // the waves that he has resisted, and the others
     order(ROLE_MAIL_INFO, {{"type", INVASION}, {"isNew", list}});
     EXPECT_EQ(this->told[ROLE_MAIL_INFO]["list"].size() > 0, list == 0);
@@ -444,6 +445,7 @@ TEST_F(NewLord, winsThePrizesThatContestsShow) {
     setServerNow(std::max(serverNow(), world.due()));
   lord.did({Deed::struck, redDragon, 1000});
   lord.did({Deed::won, 0, 10});
+  lord.did({Deed::killed, 0, 10});
   lord.did({.kind = Deed::raised, .what = 10104, .seconds = 6000});
   for (int passed = 0; passed < 7; ++passed) {
     setServerNow(serverNow() + day);
