@@ -102,6 +102,14 @@ TEST_F(LoginTest, withoutServersThePlayerMayTryAgain) {
   EXPECT_TRUE(stage.shows("serverListLayer"));  // which he has asked for
 }
 
+TEST_F(LoginTest, whoStartsBeforeTheServersAreKnownWaitsForThem) {
+  openLogin();
+  stage.tap("Button_begin");
+  EXPECT_TRUE(stage.shows("waitMask"));
+  until([] { return !loginState().servsers.empty(); });
+  EXPECT_FALSE(stage.shows("waitMask"));
+}
+
 TEST_F(LoginTest, whatIsTypedStaysWhateverTheServersDo) {
   openLogin();
   account("player", "player");

@@ -150,7 +150,9 @@ std::optional<int64_t> loginView::currentServer() {
 
 void loginView::findServers() {
   showTip("noServerText"_text);
-  if (loginState().servsers.empty()) requestServerList();
+  if (!loginState().servsers.empty()) return;
+  listWait_ = showWaitMask();  // another tap would only begin anew
+  requestServerList();
 }
 
 void loginView::useAccount(const std::string& account, const std::string& password) {
