@@ -252,7 +252,7 @@ class KingRoad final : public Activity {
   Value openChest(const Value& c) {
     if (dayNumber() <= days || std::exchange(isOpened_, true)) return Activity::obey(c);
     award(lord, chest());
-    return view();
+    return Value::table({{"defid", 0}, {"status", 2}});
   }
 
   void keep(Memory& memory) override { memory("tasks", tasks_)("isOpened", isOpened_); }
