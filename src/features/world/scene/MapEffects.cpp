@@ -67,7 +67,7 @@ void MapEffects::playBattle(const Value& c, bool verdict) {
     smoke.remove();
   }));
 
-  after(0.6, [this, at, verdict, damage = c["damage"].toInt(), won = c["success"].toBool()] {
+  after(0.6, [this, at, verdict, damage = c["damage"].toInt(), won = verdict && c["success"].toBool()] {
     const Owned<void()> word = own([this, at, won, verdict] {
       if (verdict) showVerdict(at, won);
     });
