@@ -55,6 +55,14 @@ TEST_F(Mails, attachedItemsAreTakenFromTheMailThatTheAnswerNames) {
   EXPECT_TRUE(stage.shows("Button_delete"));
 }
 
+TEST_F(Mails, onlyWhatTheServerHasToldOfIsCalledEmpty) {
+  open(MAILSYSTEM, gifts);
+  stage.tap("Button_personal");
+  EXPECT_FALSE(stage.shows("bg_person/none"));
+  stage.receive(MsgType::ROLE_MAIL_INFO, R"({"type": 1, "list": []})");
+  EXPECT_TRUE(stage.shows("bg_person/none"));
+}
+
 TEST_F(Mails, theOneAboveFollowsADeletedMail) {
   open(MAILSYSTEM, gifts);
   stage.tap("mailListCell[2]");

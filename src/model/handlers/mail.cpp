@@ -170,7 +170,10 @@ void seeNewMails(bool cross, int64_t type) {
 
 void markMails(bool on) { changed().mailRedHintOn = on; }
 void doubtMails() { state().toldMails.clear(); }
-void forgetMails() { state().mailList.clear(); }
+void forgetMails() {
+  doubtMails();
+  state().mailList.clear();
+}
 
 Rules mailRules() {
   return {

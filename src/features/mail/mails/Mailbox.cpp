@@ -20,6 +20,10 @@ std::vector<Mail> Mailbox::mails() const {
   return mails;
 }
 
+bool Mailbox::isTold() const {
+  return type == MAILINFORTION || mailState().toldMails.contains(type) || !mails().empty();
+}
+
 bool Mailbox::isKnown() const {
   if (type == MAILINFORTION) return true;
   return type <= MAILUNION && type != MAILSPY && mailState().toldMails.contains(type) && !mails().empty();

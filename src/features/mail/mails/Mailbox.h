@@ -20,6 +20,8 @@ struct Mailbox {
   bool isHere() const;
   /// Those that the client knows, the newest first.
   std::vector<Mail> mails() const;
+  /// Whether the client has heard what lies there, if anything.
+  bool isTold() const;
   /// Whether that is all but the news.
   bool isKnown() const;
   /// How many have come that the client doesn't know yet.

@@ -156,13 +156,14 @@ void mailview::refresh() {
   const std::pair<MailPage&, bool> pages[] = {{letters_, type == MAILSYSTEM || type == MAILUNION},
                                               {talks_, type == MAILPERSONAL},
                                               {news_, type == MAILINFORTION}};
+  const bool isTold = box_.isTold();  // until then nobody says that it is empty
   bool reports = true;
   for (const auto& [page, shown] : pages) {
-    page.node().setVisible(shown);
+    page.node().setVisible(shown && isTold);
     if (shown) page.show(box_);
     reports = reports && !shown;
   }
-  reports_.node().setVisible(reports);
+  reports_.node().setVisible(reports && isTold);
   if (reports) reports_.show(box_);
 
   const std::vector<Mail> mails = box_.mails();
