@@ -424,6 +424,8 @@ TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
     order(ROLE_MAIL_INFO, {{"type", INVASION}, {"isNew", list}});
     EXPECT_EQ(this->told[ROLE_MAIL_INFO]["list"].size() > 0, list == 0);
   }
+  order(MSG_SET_WAVE, {{"maxW", 1}});
+  EXPECT_EQ(this->told[MSG_SET_WAVE]["maxW"].toInt(), 2) << "he has chosen before they came";
 }
 
 TEST_F(NewLord, isRankedForPowerThatHeWonBeforeHeLooked) {

@@ -286,6 +286,7 @@ class Waves final : public Activity {
   Waves(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     using enum MsgType;
     on(MSG_SET_WAVE, [this](const Value& c) {
+      if (state_ == over) return lord.refuse("ACTIVITY_NO_OPEN");  // how it ended goes by this number
       wanted_ = std::clamp<int64_t>(c["maxW"].toInt(), 1, most);
       lord.tell(MSG_SET_WAVE, {{"maxW", wanted_}});
     });
