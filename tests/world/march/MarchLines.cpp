@@ -101,6 +101,16 @@ TEST_F(MarchLinesTest, theQueueLeadsToAnArmyAndCallsItBack) {
   EXPECT_EQ(stage.text("img_circle/text_point"), "To (340, 300)");
 }
 
+TEST_F(MarchLinesTest, onlyWhoSetsOutIsHeard) {
+  enterMap({310, 300});
+  const auto sounds = [] { return client().sounds.playEffect(soundFiles::MUSIC_EFFECT_GO_TO_BATTLE) < 0; };
+  march(TROOP_STATE_STATIONED);
+  EXPECT_FALSE(sounds());
+  stage.wait(5);
+  march();
+  EXPECT_TRUE(sounds());
+}
+
 TEST_F(MarchLinesTest, manyMarchesOfOthersAreLeftOut) {
   enterMap({310, 300});
   Value list = Value::list();

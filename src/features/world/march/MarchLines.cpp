@@ -80,10 +80,14 @@ void MarchLines::init() {
   map().ground().layer(MapLayer::paths).add(std::make_unique<Ways>(*this));
   onBuild(hudStep, "march lines", [this] { follow(); });
   onScene(MsgType::WORLD_ARMY_DP, [this](const Value& c) {
-    for (const Value& entry : c["list"].items())
-      if (entry["uid"].toInt() == user().uid && entry["status"].toInt() != TROOP_STATE_RETURN &&
+    for (const Value& entry : c["list"].items()) {
+      const int64_t status = entry["status"].toInt();
+      const MarchKind::Way way = marchKind(status).way;
+      const bool stands = way == MarchKind::stays || way == MarchKind::waits;
+      if (entry["uid"].toInt() == user().uid && status != TROOP_STATE_RETURN && !stands &&
           !lines_.contains(entry["id"].toInt()))
         client().sounds.playEffect(soundFiles::MUSIC_EFFECT_GO_TO_BATTLE);
+    }
     follow();
   });
   onScene({MsgType::WORLD_ARMY_DP_UPDATE, MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, MsgType::WORLD_BATTLE_INFO},
