@@ -67,6 +67,16 @@ TEST_F(TileMenu, staysOpenWhereNobodyCanMarch) {
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_PATH), "");
 }
 
+TEST_F(TileMenu, stationsNoMoreInAnAllysCityThanFindRoom) {
+  stage.receive(MsgType::ROLE_PROPERTY_UPDATE, R"({"list": [{"name": "BingliAdd", "value": 1000}]})");
+  open(R"({"x": 301, "y": 320, "type": 100, "uid": 9, "state": 4})");
+  stage.tap("Button_Station");
+  stage.receive(MsgType::WORLD_CITY_TEAM_VIEW, R"({"nowSolider": 4990, "maxSoliderNum": 5000})");
+  stage.receive(MsgType::WORLD_MAP_PATH, "{}");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Text_TroopsNum"), "10/");
+}
+
 TEST_F(TileMenu, asksNothingAsLongAsAllMarchesAreOut) {
   change(looksState()).protectedType = 1;
   change(looksState()).protectedTime = Deadline(60'000);

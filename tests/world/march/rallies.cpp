@@ -23,6 +23,15 @@ TEST_F(RallyMarchTest, anAllyGetsNoMoreThanFindRoom) {
   stage.tap("Button_Battle");
   EXPECT_EQ(parseJson(stage.lastSent(MsgType::WORLD_ARMY_DP))["status"].toInt(), TROOP_STATE_REINFORCE);
 
+  openReinforcement({310, 320}, 4900, 5000);
+  stage.wait(0.5);
+  stage.tap("Button_Zhujun");
+  stage.receive(MsgType::WORLD_MAP_PATH, "{}");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Text_TroopsNum"), "100/");
+  stage.tap("expedLayer/close");
+  stage.wait(0.5);
+
   openReinforcement({310, 320}, 5000, 5000);
   stage.wait(0.5);
   stage.tap("Button_Jihuo");

@@ -125,6 +125,19 @@ void reinforceCity(Tile city) {
   }));
 }
 
+bool stationAt(Tile tile) {
+  const Tile city = originOf(tile);
+  const TileFacts facts = tileFacts(city);
+  const bool isAllys = facts.point == POINT_CITY && facts.owner == OCC_STATE_ALLIED && !facts.lordPoint;
+  const auto owner = isAllys ? getCellData(city)->getOverLordData() : nullptr;
+  if (!owner) return march(tile, TROOP_STATE_STATION);
+  if (const TextId why = whyNobodyMarches(); !why.empty()) return refuse(why);
+  request(build::WORLD_CITY_TEAM_VIEW(owner->uid), ownerless([city](const Value& c) {
+            stationAtAlly(city, c["nowSolider"].toInt(), c["maxSoliderNum"].toInt());
+          }));
+  return true;
+}
+
 void viewOwnHelp(Tile city) {
   for (const auto& [id, march] : worldMapData().troopData)
     if (march->uid == user().uid && march->m_TagPoint == city &&
@@ -238,7 +251,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case dig:
       return march(tile, TROOP_STATE_ARCH);
     case station:
-      return march(cell && cell->pointType == POINT_FORT_PART ? origin : tile, TROOP_STATE_STATION);
+      return stationAt(cell && cell->pointType == POINT_FORT_PART ? origin : tile);
     case reinforce:
       reinforceCity(origin);
       return true;

@@ -17,6 +17,8 @@ void openExpedition(MarchOrder order);
 void openRallyTime(Tile target, int64_t status);
 /// Helps an ally in whose city so many reinforcements stand, alone or together with others.
 void openReinforcement(Tile city, int64_t now, int64_t most);
+/// Alone, with as many as find room there.
+void stationAtAlly(Tile city, int64_t now, int64_t most);
 
 /// Lets the player pay with such an item or with gems. Hurrying armies, he may choose gems for the whole day.
 void payForMarch(int64_t item, Owned<void(bool useGem)> action);

@@ -41,9 +41,9 @@ class convergeAid final : public View {
 void convergeAid::setTarget(Tile city, int64_t now, int64_t most) {
   widget<Bar>("LoadingBar_army").setFraction(double(now), double(most));
   setText("Text_2", fmt::format("{}/{}", me::formatThousands(now), me::formatThousands(most)));
-  onClick("Button_Zhujun", [this, city] {
+  onClick("Button_Zhujun", [this, city, now, most] {
     close();
-    marchFromMap({.status = TROOP_STATE_STATION, .tag = city});
+    stationAtAlly(city, now, most);
   });
   onClick("Button_Jihuo", [this, city, room = most - now] {
     close();
@@ -82,6 +82,12 @@ void convergeTime::setTarget(Tile target, int64_t status) {
 
 void openReinforcement(Tile city, int64_t now, int64_t most) {
   winMgr::openOnce<convergeAid>([&](convergeAid& window) { window.setTarget(city, now, most); });
+}
+
+void stationAtAlly(Tile city, int64_t now, int64_t most) {
+  MarchOrder order{.status = TROOP_STATE_STATION, .tag = city};
+  if (most > now) order.room = most - now;  // whether a full city takes more is up to the server
+  marchFromMap(std::move(order));
 }
 
 void openRallyTime(Tile target, int64_t status) {
