@@ -54,6 +54,8 @@ class Marches {
   Battle battleAt(Tile at, int64_t status);
   /// It stands there from now on.
   void moveCity(Lord& lord, Tile to);
+  /// His alliance holds it from now on. Its members hear so, and those who lose it.
+  void takeFort(Tile fort, Lord& winner);
   /// Two riders who only look around.
   void scout(Lord& lord, Tile tile);
   /// Home from where it is.
@@ -125,7 +127,6 @@ class Marches {
   /// What the winners bring home, and whose the place is from now on.
   void win(Battle& battle, const std::vector<March*>& armies);
   void plunder(Battle& battle, const std::vector<March*>& armies);
-  void tellOfFort(const Battle& battle, const Lord& winner) const;
   Value told(const March& march, const Lord& viewer) const;
   bool isSeen(const March& march, const Lord& by) const;
   /// To all who see it.

@@ -335,16 +335,10 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
       tellNews(lord, NOTICE_CAMP_DESTROYED,
                {numberOf(*armies[0]), guest.name(), wordFor(battle.at), wordFor(battle.loot)});
       return land_.put(battle.at, {.until = guest.until});
-    case Battle::FORT: {
+    case Battle::FORT:
       if (!allianceOf(lord) || !land_.hasRoomFor(battle.at, allianceOf(lord))) return;
-      const Kingdom& kingdom = world_.part<Kingdom>();
-      const auto before = kingdom.state();
       battle.taken = true;
-      tellOfFort(battle, lord);
-      land_.take(battle.at, &lord);
-      kingdom.announce(before);
-      return lord.did({Deed::tookFort});
-    }
+      return takeFort(battle.at, lord);
     case Battle::THRONE:
       return;
     case Battle::LAND:
@@ -368,21 +362,25 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
   lord.did({Deed::conquered, Land::ground(battle.at)["id"].toInt()});
 }
 
-/// To the alliance that loses it, and to the one that has it now.
-void Marches::tellOfFort(const Battle& battle, const Lord& winner) const {
+void Marches::takeFort(Tile fort, Lord& winner) {
+  const std::string name = nameOf("fortdata", Land::fortRow(fort)["id"].toInt());
   const auto tell = [&](Notice what, int64_t alliance, const Lord& who) {
     for (const Lord* one : world_.lords)
-      if (allianceOf(*one) == alliance)
-        tellNews(*one, what, {who.name, who.familyName, battle.name, wordFor(battle.at)});
+      if (allianceOf(*one) == alliance) tellNews(*one, what, {who.name, who.familyName, name, wordFor(fort)});
   };
   Alliances& alliances = world_.part<Alliances>();
-  if (const auto held = land_.forts.find(battle.at); held != land_.forts.end())
+  if (const auto held = land_.forts.find(fort); held != land_.forts.end())
     if (Alliance* loser = alliances.find(held->second.alliance)) {
       tell(NOTICE_FORT_LOST, loser->uid, *alliances.members(*loser)[0]);
-      loser->note(LOG_LOST, {loser->name, battle.name, winner.name});
+      loser->note(LOG_LOST, {loser->name, name, winner.name});
     }
   tell(NOTICE_FORT_WON, allianceOf(winner), winner);
-  alliances.of(winner)->note(LOG_TAKEN, {battle.name, fmt::format("({},{})", battle.at.x, battle.at.y)});
+  alliances.of(winner)->note(LOG_TAKEN, {name, fmt::format("({},{})", fort.x, fort.y)});
+  const Kingdom& kingdom = world_.part<Kingdom>();
+  const auto before = kingdom.state();
+  land_.take(fort, &winner);
+  kingdom.announce(before);
+  winner.did({Deed::tookFort});
 }
 
 /// Half of what no store protects, as far as they can carry it. The walls suffer.

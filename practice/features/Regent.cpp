@@ -290,21 +290,16 @@ class Regent final : public Feature {
         order(MsgType::FAMILY_SET_DEGREE, {{"uid", one->uid}, {"degree", OFFICER}});
     const auto isOurs = [own = allianceOf(lord)](const auto& one) { return one.second.alliance == own; };
     const double strength = strengthOf(lord.soldiers);
-    Kingdom& kingdom = lord.world.part<Kingdom>();
-    constexpr int64_t grown = 12;  // its guards would beat any army of theirs
+    constexpr int64_t grown = 12;  // no battle: the guards would beat any army of neighbours
     if (lord.townCentre()["level"].toInt() >= grown && std::ranges::none_of(land_.forts, isOurs)) {
       const Value* nearest = nullptr;
       const auto away = [&](const Value& fort) { return distance(home(), Land::fortTile(fort)); };
       for (const Value& fort : rows("fortdata").items())
         if (!land_.forts.contains(Land::fortTile(fort)) && (!nearest || away(fort) < away(*nearest)))
           nearest = &fort;
-      if (nearest) {
-        const auto before = kingdom.state();
-        land_.take(Land::fortTile(*nearest), &lord);
-        kingdom.announce(before);
-        return lord.did({Deed::tookFort});
-      }
+      if (nearest) return marches_.takeFort(Land::fortTile(*nearest), lord);
     }
+    const Kingdom& kingdom = lord.world.part<Kingdom>();
     const auto state = kingdom.state();
     double guards = 0;
     for (const March* guard : marches_.guards(Kingdom::throne))

@@ -507,6 +507,8 @@ TEST(chapters, grownAlliancesHoldFortsAndFightForTheThrone) {
   const auto own =
       std::ranges::find_if(forts, [&](const auto& one) { return isHeldBy(player.lord, one.first); });
   ASSERT_NE(own, forts.end());
+  const auto& log = player.world.part<Alliances>().of(player.lord)->log;
+  EXPECT_EQ(std::ranges::count(log, LOG_TAKEN, &Alliance::Event::kind), 1);
   EXPECT_TRUE(player.order(WORLD_FORT_HERO_OPEN, {{"x", own->first.x}, {"y", own->first.y}}));
 }
 
