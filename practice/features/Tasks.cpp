@@ -27,6 +27,7 @@ class Tasks final : public Feature {
       openChapter();
       for (const int64_t type : {TASK_ONCE, TASK_DAILY, TASK_OF_WEEK, TASK_OF_DAY}) open(type);
     }
+    if (state_ == CHAPTER_CLAIMED && mayOpen()) openChapter();  // older releases had him wait for longer
     Value list = Value::list();
     for (const Task& task : tasks_) list.push(told(task));
     lord.tell(MsgType::TASK_LIST, {{"list", list}});

@@ -18,6 +18,7 @@
 #include "practice/features/Runes.h"
 #include "practice/features/contests/Scores.h"
 #include "tables/shops.h"
+#include "tables/tasks.h"
 #include "tests/TempFolder.h"
 #include "tests/practice/PracticeTest.h"
 #include "tests/practice/lies.h"
@@ -302,6 +303,22 @@ TEST(lasting, theSixthAwakeningOfARuneBringsAfterwardsWhatItOnceDidNot) {
   Lord lord(world, "freydis", 1);
   world.restore(left);
   EXPECT_EQ(runeOf(lord, 7)["runeSkillId"].toInt(), 16);
+}
+
+TEST(lasting, whoHasWaitedForAChapterThatOpensEarlierNowFindsItOpen) {
+  const Value left = parseJson(R"({"lords": [{"uid": 1, "plays": true, "role": {"country": 1},
+      "buildings": [[4001, 10112]],
+      "features": {"N12_GLOBAL__N_15TasksE": {"chapter": 9, "state": 3, "step81": {"claimed": true}}}}]})");
+  World world(1);
+  Lord lord(world, "freydis", 1);
+  Value chapter;
+  world.restore(left);
+  lord.link = [&chapter](const Message& message) {
+    if (message.t == MsgType::TASK_CAPHTER_TITLE) chapter = message.c;
+  };
+  lord.signIn();
+  EXPECT_EQ(chapter["id"].toInt(), 9);
+  EXPECT_EQ(chapter["status"].toInt(), CHAPTER_RUNS);
 }
 
 /// What a release leaves is filed under the names of the classes that keep it. Whoever renames one, or moves
