@@ -96,6 +96,8 @@ void Lord::recountSilently() {
   link = listener;
 }
 
+static bool isRelic(int64_t id) { return row("etc", id)["useType"].toInt() == USE_RELIC_MATERIAL; }
+
 void Lord::keep(Memory& memory) {
   const auto keepOwn = [&] {
     memory("role", static_cast<Role&>(*this))("noted", noted)("deeds", deeds)("backpack", backpack_);
@@ -124,6 +126,8 @@ void Lord::keep(Memory& memory) {
   memory("features", features);
   if (!memory.reads) return;
   keepOwn();  // once more, as his features have given him something at their beginning
+  for (const auto& [uid, stack] : std::map(backpack_))  // where older releases kept some relics
+    if (isRelic(stack.defId)) backpack_.erase(uid), addRelic(*this, stack.defId, stack.count);
   recount();
 }
 
@@ -278,8 +282,7 @@ void Lord::give(const Amounts& goods, int64_t process) {
     if (id == EXPERIENCE) {
       addExperience(count, process);
     } else if (!purse.contains(id)) {
-      const bool isRelic = count > 0 && row("etc", id)["useType"].toInt() == USE_RELIC_MATERIAL;
-      isRelic ? addRelic(*this, id, count) : addItems(id, count, process);
+      count > 0 && isRelic(id) ? addRelic(*this, id, count) : addItems(id, count, process);
     } else {
       const int64_t amount = purse[id] += count;
       const Value content = Value::table({{"value", amount}, {"process", process}});

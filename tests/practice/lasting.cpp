@@ -305,6 +305,23 @@ TEST(lasting, theSixthAwakeningOfARuneBringsAfterwardsWhatItOnceDidNot) {
   EXPECT_EQ(runeOf(lord, 7)["runeSkillId"].toInt(), 16);
 }
 
+TEST(lasting, relicsThatLayInTheBackpackCanBeMadeIntoBooks) {
+  const Value left = parseJson(R"({"lords": [{"uid": 1, "plays": true, "role": {"country": 1},
+      "backpack": [[1, {"defId": 101, "count": 3}], [2, {"defId": 433, "count": 2}]]}]})");
+  World world(1);
+  Lord lord(world, "freydis", 1);
+  Value relics;
+  world.restore(left);
+  lord.link = [&relics](const Message& message) {
+    if (message.t == MsgType::ROLE_BOOK_ITEM) relics = message.c["list"];
+  };
+  lord.signIn();
+  EXPECT_EQ(lord.owned(101), 3);
+  EXPECT_EQ(lord.owned(433), 0);
+  EXPECT_TRUE(std::ranges::any_of(relics.items(),
+                                  [](const Value& one) { return one["defId"] == 433 && one["count"] == 2; }));
+}
+
 TEST(lasting, whoHasWaitedForAChapterThatOpensEarlierNowFindsItOpen) {
   const Value left = parseJson(R"({"lords": [{"uid": 1, "plays": true, "role": {"country": 1},
       "buildings": [[4001, 10112]],
