@@ -153,9 +153,8 @@ PracticeServer::~PracticeServer() = default;
 std::string PracticeServer::url() const { return fmt::format("http://127.0.0.1:{}", port()); }
 
 void PracticeServer::poll(std::chrono::milliseconds wait) {
-  // The machine has slept. Players sign in anew: they would take the countdowns of those hours for new ones.
-  if (timeNow() - serverNow() > minute) order("cut");
   listener_.poll(wait);
+  wakeUp();
   const int64_t now = timeNow();
   if (std::exchange(awake_, now / day) != now / day) journal_.add({now, "awake"});
   advance(now);
@@ -170,6 +169,10 @@ int64_t PracticeServer::timeNow() {
   const int64_t machine = machineNow();
   ahead_ = std::max(ahead_, serverNow() - machine);
   return machine + ahead_;
+}
+
+void PracticeServer::wakeUp() {
+  if (timeNow() - serverNow() > minute) order("cut");
 }
 
 void PracticeServer::advance(int64_t to) {
@@ -203,6 +206,7 @@ void PracticeServer::startOrder(int64_t time) {
 }
 
 void PracticeServer::take(const std::function<void()>& order) {
+  wakeUp();
   startOrder(timeNow());
   steps().isNew = true;
   carryOut(order);

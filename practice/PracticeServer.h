@@ -75,6 +75,9 @@ class PracticeServer {
 
   // ---- time and memory
   int64_t timeNow();
+  /// If the machine has slept, players sign in anew: they would take the countdowns of those hours for new
+  /// ones.
+  void wakeUp();
   /// Does what is due until then, each at its time.
   void advance(int64_t to);
   /// Time, luck and verdict of the next order.

@@ -74,7 +74,11 @@ TEST_F(PracticeTest, obeysOrders) {
 TEST_F(PracticeTest, whoeverWasThereSignsInAnewOnceTheMachineHasSlept) {
   signIn();
   server.standsStill = false;
-  setServerNow(serverNow() - 20 * hour);
+  bool slept = false;  // while the server waits for orders, as it does nearly all the time
+  server.told = [&slept](std::string_view) {
+    if (!std::exchange(slept, true)) setServerNow(serverNow() - 20 * hour);
+  };
+  connection.send(build::PING(1));
   EXPECT_EQ(hear(MsgType::AUTH_SIGN_RELOGIN)["v"].toInt(-1), 0);
 }
 
