@@ -197,7 +197,8 @@ class Tasks final : public Feature {
     }
     for (Task& step : steps_) {
       memory("step" + step.row["id"].toText(), step);
-      if (state_ == CHAPTER_CLAIMED) step.claimed = true;  // older releases kept those of the next one
+      if (state_ == CHAPTER_CLAIMED) step.claimed = true;     // older releases kept those of the next one
+      step.value = std::max(step.value, step.count.value());  // they may have counted less
     }
     for (Task& task : tasks_) memory("task" + task.row["id"].toText(), task);
   }

@@ -338,6 +338,22 @@ TEST(lasting, whoHasWaitedForAChapterThatOpensEarlierNowFindsItOpen) {
   EXPECT_EQ(chapter["status"].toInt(), CHAPTER_RUNS);
 }
 
+TEST(lasting, whatCountsForAChapterNowIsNotAskedForAgain) {
+  const Value left = parseJson(R"({"lords": [{"uid": 1, "plays": true, "role": {"country": 2},
+      "deeds": [[2, [[2400201, {"times": 1, "count": 1}]]]],
+      "features": {"N12_GLOBAL__N_15TasksE": {"chapter": 9, "state": 1, "step91": {"value": 0}}}}]})");
+  World world(1);
+  Lord lord(world, "freydis", 1);
+  Value steps;
+  world.restore(left);
+  lord.link = [&steps](const Message& message) {
+    if (message.t == MsgType::TASK_CAPHTER_DATA) steps = message.c["list"];
+  };
+  lord.signIn();
+  EXPECT_EQ(steps[0]["id"].toInt(), 91);
+  EXPECT_EQ(steps[0]["status"].toInt(), CHAPTER_READY);
+}
+
 /// What a release leaves is filed under the names of the classes that keep it. Whoever renames one, or moves
 /// it into or out of its file's own namespace, hears of it here.
 TEST(lasting, nobodyLosesWhatAClassHasKeptUnderItsOldName) {
