@@ -305,7 +305,7 @@ void Lord::give(const Amounts& goods, int64_t process) {
   tell(MsgType::ROLE_RESOURCE_UPDATE, all);
 }
 
-/// Enough for whatever his town centre allows: a wonder costs ten times as much as that.
+/// Enough for whatever his town centre allows: a wonder costs up to ten times as much as the centre itself.
 int64_t Lord::storeFor(int64_t resource) const {
   const Value &own = townCentre(), &next = row("building", own["nextlvid"].toInt());
   const double price = std::max(own["wood"].toNumber(), next["wood"].toNumber());  // the last has no next
