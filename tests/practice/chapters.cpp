@@ -502,7 +502,7 @@ TEST(chapters, grownAlliancesHoldFortsAndFightForTheThrone) {
   for (Lord* one : player.world.lords)
     if (rankOf(*one) == LEADER) one->buildings[centre] = 10'000 * one->country + twelfthLevel;
   player.wait(5 * 3600);
-  EXPECT_TRUE(player.world.part<Kingdom>().isOpen());
+  EXPECT_NE(player.world.part<Kingdom>().state(), Kingdom::closed);  // somebody may be king already
   const auto& forts = player.world.part<Land>().forts;
   const auto own =
       std::ranges::find_if(forts, [&](const auto& one) { return isHeldBy(player.lord, one.first); });
