@@ -173,8 +173,10 @@ TEST_F(TrainingTest, aTaskPointsAtASoldier) {
   openTraining(barrack, 102);
   answer(barrack, 50);
   stage.wait(1);
-  EXPECT_TRUE(stage.shows("trainItem[1]"));
+  EXPECT_TRUE(stage.shows("trainItem[1]/choose"));
   EXPECT_TRUE(stage.shows("guideView"));
+  stage.tap("btn_train");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"sid":102,"num":20,"bid":3001,"quick":0})");
 }
 
 // ---------------------------------------------------------------- what soldiers can do

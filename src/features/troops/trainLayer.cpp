@@ -155,6 +155,7 @@ void trainLayer::pointAt(int64_t soldier) {
   const std::vector<Kind>& kinds = kinds_.records();
   const auto wanted = std::ranges::find(kinds, soldier, &Kind::sid);
   if (wanted == kinds.end()) return;
+  tap(*wanted);  // others don't count for the task
   constexpr double scrolling = 0.3;
   kinds_.table().scrollToRow(int(wanted - kinds.begin()), scrolling);
   after(scrolling, [this] { hintAt(widget("btn_train")); });
