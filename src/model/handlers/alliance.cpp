@@ -31,6 +31,7 @@ void leave(const Value& c) {
   u.familyTechDatas.clear();
   refreshCenterHelpBubble();
   host().ask(Ask::leftAlliance);
+  host().ask(Ask::clearAllianceMarks);
 }
 
 void membership(const Value& c) {
@@ -46,9 +47,7 @@ void sentAway(const Value& c) {
 }
 
 void answerToLeaving(const Value& c) {
-  if (!c["isSuccess"].toBool(true)) return;
-  leave(c);
-  host().ask(Ask::clearAllianceMarks);
+  if (c["isSuccess"].toBool(true)) leave(c);
 }
 
 void recruitment(const Value& c) {

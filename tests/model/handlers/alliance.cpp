@@ -36,6 +36,7 @@ TEST_F(AllianceTest, whoIsRemovedIsTold) {
   receive(MsgType::FAMILY_UPDATA_INFO, R"({"familyUid": 0, "kick": 1})");
   EXPECT_EQ(host.boxes, Lines{"removedFromAlliance"});
   EXPECT_TRUE(host.asked.contains(Ask::leftAlliance));
+  EXPECT_TRUE(host.asked.contains(Ask::clearAllianceMarks));
 
   receive(MsgType::FAMILY_BE_KICK, R"({"uid": 7, "shorName": "OWL"})");
   EXPECT_EQ(user.familyBeKick->shortname, "OWL");
@@ -54,7 +55,6 @@ TEST_F(AllianceTest, aRefusedLeaveLeavesAllInPlace) {
   EXPECT_FALSE(hasNothingLeft());
   receive(MsgType::FAMILY_MEMBER_ESC, R"({"isSuccess": true})");
   EXPECT_TRUE(hasNothingLeft());
-  EXPECT_TRUE(host.asked.contains(Ask::clearAllianceMarks));
 }
 
 TEST_F(AllianceTest, helpIsNamedAndTakenOut) {
