@@ -92,6 +92,10 @@ TEST_F(Ways, theCityTurnsToWhatCanBeGathered) {
   go("gather:");
   EXPECT_TRUE(std::ranges::any_of(std::array{"food", "lumber", "stone"},
                                   [&](auto type) { return isInView(*findBuildingModule(type)); }));
+  for (const auto& [goal, type] : {std::pair{"gather:9001", "food"}, {"gather:9002", "lumber"}}) {
+    go(goal);
+    EXPECT_TRUE(isInView(*findBuildingModule(type))) << goal;
+  }
 }
 
 TEST_F(Ways, whatIsBeingBuiltIsNotOfferedAgain) {
@@ -161,6 +165,7 @@ TEST_F(CityTest, inANewCityGoalsLeadToWhatComesFirst) {
                                      {"relicFight:", "buildShopView"},
                                      {"dailyTech:", "buildShopView"},
                                      {"tradeArmy:any", "buildShopView"},
+                                     {"gather:9002", "buildShopView"},
                                      {"itemUse:101", "backpackView"}}) {  // nothing is under way
     winMgr::removeAllWindows();
     goToTask(Value::table({{"comConType", goal}}));

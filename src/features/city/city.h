@@ -40,8 +40,8 @@ Node* openBuildingMenuOfType(std::string_view type, std::string_view option = ""
 void focusStudyBuilding();
 /// To an orchard or a mine where nobody works, else to one with something to fetch.
 void focusResourcePoint();
-/// To something that can be collected.
-void focusHarvestBuilding();
+/// To something that can be collected. `type`: of its building, if not any will do.
+void focusHarvestBuilding(std::string_view type = "");
 
 // ---- windows
 

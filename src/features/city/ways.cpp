@@ -140,13 +140,17 @@ void focusResourcePoint() {
   ripe ? focus(ripe->node()) : showTip("nothingToCollectNow"_text);
 }
 
-void focusHarvestBuilding() {
+void focusHarvestBuilding(std::string_view type) {
   if (!mainCity()) return;
+  const auto fits = [type](const buildingObj& one) {
+    return type.empty() ? one.isResBuilding() : one.type() == type;
+  };
   buildingObj* building =
-      highest([](buildingObj& one) { return one.isResBuilding() && one.widget("gainBtn").visible(); });
+      highest([&](buildingObj& one) { return fits(one) && one.widget("gainBtn").visible(); });
   if (building) return focus(building->node());
-  for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles())
-    if (spot->gainBtn.visible()) return focus(spot->node());
-  if ((building = highest([](const buildingObj& one) { return one.isResBuilding(); })))
-    focus(building->node());
+  if (type.empty())
+    for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles())
+      if (spot->gainBtn.visible()) return focus(spot->node());
+  if ((building = highest(fits))) return focus(building->node());
+  if (!type.empty()) openBuildShop(type);
 }

@@ -138,6 +138,12 @@ void study(const Parts& parts) {
 }
 void raiseTech(const Parts& parts) { openTech(part(parts, 0), techOf(parts)); }
 
+/// Anything, or what is asked for.
+void harvest(const Parts& parts) {
+  const Resource* wanted = findResource(number(parts, 0));
+  focusHarvestBuilding(wanted ? wanted->field : "");
+}
+
 void heal(const Parts&) { focusBuildingOfType(BUILDING_TYPE_ABBEY, openHospital); }
 
 /// Runes are searched for without an altar, too; guardians only fight who has one.
@@ -204,7 +210,7 @@ const TaskWay* wayOf(std::string_view key) {
       {"dailyBuilding", {[](const Parts&) { openAnyUpgrade(); }}},
       {"dailyTech", {[](const Parts&) { focusStudyBuilding(); }}},
       {"farmerAllot", {[](const Parts&) { openAllotment(); }}},
-      {"gather", {[](const Parts&) { focusHarvestBuilding(); }}},
+      {"gather", {harvest}},
       {"help", {heal}},
       {"relicComp", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_ALTAR); }}},
       {"relicSearch", {searchRunes}},
