@@ -135,15 +135,17 @@ TEST_F(Ways, onTheMapSomeLeadToOwnLandOrToTheNearestRival) {
   const Tile home = user().majorCityCrood;
   const std::string around = fmt::format(
       R"({{"plist": [{{"x": {}, "y": {}, "type": 0, "uid": {}, "state": 2}},
+                     {{"x": {}, "y": {}, "type": 0, "uid": {}, "state": 2, "eventId": 1}},
                      {{"x": {}, "y": {}, "type": 100, "uid": 7, "state": 1}}]}})",
-      home.x + 2, home.y, user().uid, home.x + 6, home.y);
-  for (const auto& [place, button] :
-       {std::pair{"dig:", "Button_Eexplore"}, {"pvpCenterVic:", "Button_Spy"}}) {
+      home.x + 2, home.y, user().uid, home.x + 1, home.y, user().uid, home.x + 6, home.y);
+  for (const auto& [place, button, caption] : {std::tuple{"dig:", "Button_Eexplore", "Dig"},
+                                               {"buildStation:", "Button_Fort", "Build"},
+                                               {"pvpCenterVic:", "Button_Spy", "Scout"}}) {
     receive(MsgType::WORLD_MAP_VIEW, around);
     go(place);
     receive(MsgType::WORLD_MAP_VIEW, around);
     stage.wait(1);
-    EXPECT_TRUE(stage.shows(std::string("mapOptMenuLayer/") + button)) << place;
+    EXPECT_EQ(stage.text(fmt::format("mapOptMenuLayer/{}/caption", button)), caption) << place;
   }
 }
 

@@ -66,9 +66,10 @@ void openRival(const Parts& parts) {
     return facts.point == POINT_CITY && facts.owner == OCC_STATE_HOSTILE && !facts.lordPoint;
   });
 }
+/// Where nothing keeps him from digging and building.
 void openOwnLand(const Parts& parts) {
   openNearest(parts, [](const TileFacts& facts) {
-    return facts.point == POINT_LAND && facts.owner == OCC_STATE_OWN;
+    return facts.point == POINT_LAND && facts.owner == OCC_STATE_OWN && !facts.event && facts.boss < 0;
   });
 }
 
