@@ -305,13 +305,14 @@ void Lord::give(const Amounts& goods, int64_t process) {
   tell(MsgType::ROLE_RESOURCE_UPDATE, all);
 }
 
-/// Enough for whatever his town centre allows: a wonder costs up to ten times as much as the centre itself.
+/// More than enough for whatever his town centre allows: a wonder costs up to ten times as much as the centre
+/// itself.
 int64_t Lord::storeFor(int64_t resource) const {
   const Value &own = townCentre(), &next = row("building", own["nextlvid"].toInt());
   const double price = std::max(own["wood"].toNumber(), next["wood"].toNumber());  // the last has no next
   std::string name(purseName(resource));
   name[0] = char(std::toupper(name[0]));
-  return int64_t(std::max(20'000.0, 10 * price) + property("max" + name));
+  return int64_t(std::max(20'000.0, 11 * price) + property("max" + name));
 }
 
 int64_t Lord::atRisk(int64_t resource) const {

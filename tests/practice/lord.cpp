@@ -4,6 +4,7 @@
 #include "practice/features/Items.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/formulas.h"
 #include "tables/goods.h"
 #include "tests/practice/PracticeTest.h"
 
@@ -137,6 +138,22 @@ TEST(Lord, hasRoomForWhateverHisTownCentreLetsHimBuild) {
     lord.buildings[centre] = isCentre ? one["id"].toInt() - 1 : needed[0];
     for (const auto& [id, price] : costOf(one))
       EXPECT_GE(lord.storeFor(id), price) << one["name"].toText() << ' ' << one["level"].toText();
+  }
+}
+
+TEST(Lord, waitsAboutAsLongForEachGoodThatHisFieldsBring) {
+  constexpr int64_t firstCulture = 10'000, centre = 100, farm = 300, lumberCamp = 400, quarry = 500;
+  for (int64_t level = firstCulture + 10; level < firstCulture + 30; level += 5) {
+    const Value &own = row("building", centre + level), &next = row("building", own["nextlvid"].toInt());
+    Bonuses allowed;
+    allowed.addAll(own["ext"]);
+    std::vector<double> hours;
+    for (const auto& [good, kind] : {std::pair{"food", farm}, {"wood", lumberCamp}, {"stone", quarry}}) {
+      const Value& field = row("building", kind + level);
+      hours.push_back(next[good].toNumber() / allowed[field["type"].text()] /
+                      double(outputOf(field, field["inmaxfarmer"].toNumber())));
+    }
+    EXPECT_LT(std::ranges::max(hours), 2 * std::ranges::min(hours)) << own["level"].toText();
   }
 }
 

@@ -77,10 +77,10 @@ const std::vector<Building> buildings = {
 };
 
 /// Twice as much with each level up to the tenth, which takes a week of evenings, and then a little more.
-int64_t raised(double first, int level) {
+int64_t raised(double first, int level, double later = 1.15) {
   constexpr int steep = 10;
   return rounded(first * std::pow(2, std::min(level, steep) - 1) *
-                 std::pow(1.15, std::max(level - steep, 0)));
+                 std::pow(later, std::max(level - steep, 0)));
 }
 
 int typeOf(const Text& type) {
@@ -224,10 +224,12 @@ void makeBuildings() {
              {"sort", tip},
              {"openLevel", buildingId(culture, "center", b.from)},
              {"buildLevel", needs},
-             {"food", raised(b.seconds * 4, level)},
-             {"wood", raised(b.seconds * 5, level)},
-             {"stone", level < 4 ? 0 : raised(b.seconds, level)},
-             {"gold", level < 8 ? 0 : raised(b.seconds / 4, level)},
+             // In the proportion in which a city earns them, so that none lies idle. Gold comes from taxes
+             // and gifts, which grow more slowly than fields.
+             {"food", raised(b.seconds * (level < 4 ? 4 : 4.5), level)},
+             {"wood", raised(b.seconds * 4.5, level)},
+             {"stone", level < 4 ? 0 : raised(b.seconds * 2, level)},
+             {"gold", level < 8 ? 0 : raised(b.seconds * 1.25, level, 1.03)},
              {"farmer", builders},
              {"maxfarmer", builders * 4},
              {"time", seconds},

@@ -172,7 +172,7 @@ TEST_F(CityPromises, ofHurry) {
 }
 
 TEST_F(CityPromises, ofWonders) {
-  lord.give({{FOOD, 9'000'000}, {WOOD, 9'000'000}});
+  lord.give({{FOOD, 9'000'000}, {WOOD, 9'000'000}, {STONE, 9'000'000}});
   openWonderChange(wonder);
   play();
   Deal cost;
