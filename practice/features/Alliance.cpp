@@ -265,13 +265,16 @@ class Membership final : public AllianceFeature {
   bool hasInvited(Alliance& own, const Lord* one) const {
     if (!one || !isFree(one)) return false;
     own.invited.insert(one->uid);
+    Value all = Value::list({told(own)});  // the new one first
+    for (const auto& [uid, other] : alliances_.all)
+      if (uid != own.uid && other.invited.contains(one->uid)) all.push(told(other));
     one->tell(MsgType::FAMILY_REQUEST_LIST, {{"type", 1},
                                              {"uid", own.uid},
                                              {"reqHead", lord.head},
                                              {"reqDegree", rankOf(lord)},
                                              {"reqName", lord.name},
                                              {"reqTitle", lord.title},
-                                             {"list", Value::list({told(own)})}});
+                                             {"list", all}});
     return true;
   }
   void invite(Alliance& own, const Value& c) const {

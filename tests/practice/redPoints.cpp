@@ -144,6 +144,8 @@ TEST_F(RedPoints, callAgainToAnInvitation) {
   };
   lord.signIn();
   EXPECT_EQ(invitations.size(), 1u);
+  world.lordNamed("Vilgard")->hear(build::FAMILY_REQUEST(lord.uid));
+  EXPECT_EQ(invitations.size(), 2u);
 }
 
 TEST_F(RedPoints, callToArchaeologyFromTheSignInOn) {
