@@ -27,7 +27,9 @@ void fortMap(const Value& c) {
   }
 }
 
+/// All that it holds now: the player may be in another one, or have missed that some were lost.
 void allianceForts(const Value& c) {
+  for (const auto& fort : mapRecords().fortDatas.all()) fort->occ = 0;
   for (const Value& entry : c["list"].items())
     if (auto fort = mapRecords().fortDatas[fortIdOf(entry)]) {
       fort->occValue = entry["occValue"].toInt();

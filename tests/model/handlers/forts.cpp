@@ -74,6 +74,8 @@ TEST_F(FortTest, aFortChangesHands) {
   EXPECT_EQ(fort->occ, 1);
   EXPECT_EQ(fort->giveup.left(), 8000);
   EXPECT_FALSE(getCellData({50, 50}));
+  receive(MsgType::FAMILY_FORT_LIST, R"({"list": []})");
+  EXPECT_EQ(fort->occ, 0) << "his new alliance holds none";
 
   user.curSceneId = SCENE_CROSS_WORLD;
   receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, R"({"x": 50, "y": 50})");
