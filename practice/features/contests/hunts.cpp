@@ -28,10 +28,9 @@ class Calls {
   }
   /// Near his city, until that time.
   void come(Lord& lord, Call& call, int64_t monster, int64_t until) {
-    const Value& row = ::row("boss_data", monster);
     call = {land_.freeNear(land_.cities.at(lord.uid).tile), monster, call.times + 1};
     land_.put(call.tile,
-              {.monster = monster, .left = row["hp"].toInt(3000 * row["level"].toInt()), .until = until});
+              {.monster = monster, .left = row("boss_data", monster)["hp"].toInt(), .until = until});
   }
 
   /// The highest row of BARBARIAN_INVASION whose chief each alliance has beaten, by its uid.
