@@ -42,10 +42,10 @@ class Forts final : public Feature {
   }
   /// Whose forts are whose, so that their roads are lit.
   void enterMap() override {
-    Value held = Value::list();
+    Value forts = Value::list();
     for (const auto& [tile, fort] : land_.forts)
-      if (isHeldBy(lord, tile)) held.push(Value::table({{"x", tile.x}, {"y", tile.y}, {"occ", 1}}));
-    lord.tell(MsgType::WORLD_FORTRESS_UPDATE, {{"list", held}});
+      forts.push(Value::table({{"x", tile.x}, {"y", tile.y}, {"occ", int64_t(isHeldBy(lord, tile))}}));
+    lord.tell(MsgType::WORLD_FORTRESS_UPDATE, {{"list", forts}});
   }
 
   void tellAll() const {
