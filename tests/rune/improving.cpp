@@ -156,6 +156,9 @@ TEST_F(BagTest, refiningKeepsWhatIsLockedAndEndsAtAWish) {
   EXPECT_EQ(stage.text("needYb"), "/100");
   tap("srcAttrNode[1]/lockBtn");
   EXPECT_EQ(tip(), "No more bonuses can be locked.");
+  tap("descBtn");
+  tap("descNode");  // it lies on the locks
+  EXPECT_FALSE(stage.shows("descNode"));
   tap("btn_xl_more");  // without a wish it asks, and leads to the wishes
   tap("MessageBox/btn_cancel");
   tap("runeXLExpectAttr/srcAttrNode[4]");

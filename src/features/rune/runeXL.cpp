@@ -131,7 +131,8 @@ void runeXL::init() {
     setText("descTxt", formatText("rulesOfRefining"_text, mostLocks()));
     widget("descNode").setVisible(true);
   });
-  widget("descNode").onTouchOutside(own([this] { widget("descNode").setVisible(false); }));
+  const auto hideRules = [this] { widget("descNode").setVisible(false); };
+  onClick("descNode", hideRules).onTouchOutside(own(hideRules));
   me::highlightNode(widget("arrow"));
 }
 
