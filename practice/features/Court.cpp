@@ -118,17 +118,16 @@ class Court final : public Feature {
     Lord* one = lord.world.lordNamed(c["target"].text());
     if (!isKing() || !row("kingdom_officer", office) || office == Kingdom::KING)
       return lord.refuse("NO_RIGHT");
-    if (c["type"].toInt() != appoints)
-      std::erase_if(kingdom_.officers, [&](const auto& officer) {
-        return officer.second == one && officer.first != Kingdom::KING;
-      });
-    else if (!one || kingdom_.officeOf(*one))
+    if (c["type"].toInt() != appoints) {  // whoever holds it: the king may have picked somebody else since
+      if (const auto officer = kingdom_.officers.extract(office)) one = officer.mapped();
+    } else if (!one || kingdom_.officeOf(*one)) {
       return lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
-    else if (!kingdom_.officers.try_emplace(office, one).second)
+    } else if (!kingdom_.officers.try_emplace(office, one).second) {
       return lord.refuse("THE_DEGREE_HAVE_PERSON");
-    else
+    } else {
       mailTo(*one,
              notice("tid94650", fmt::format("tid94651@{}@{}", lord.name, nameOf("kingdom_officer", office))));
+    }
     lord.tell(MsgType::KINGDOM_ADMIN_OFFICER, {{"list", officers()}});
     changed(OFFICERS);
     if (!one) return;

@@ -549,6 +549,8 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   }));
   EXPECT_EQ(lastReport(second, 2)["title"].text(), "tid94650");
   EXPECT_EQ(second.ask(build::CROSS_CHAT_TRUMPET(1, "Hear me!"))["worldDegree"].toInt(), chancellor);
+  const Value left = ask(build::KINGDOM_ADMIN_OFFICER("Tovar", chancellor, 2))["list"];
+  EXPECT_EQ(left.size(), 1u) << "the office is free, whatever name stands beside it";
 }
 
 TEST_F(Neighbours, whoLeavesHisAllianceLeavesTheThrone) {
