@@ -103,8 +103,10 @@ TEST_F(Cross, theWayThereIsAskedForOnce) {
 
 TEST_F(Cross, whoIsThereGoesHomeFromTheContests) {
   openCrossContests();
-  tellEvent(1, 1);
+  tellEvent(3, 2);  // the groups are still drawn
   stage.wait(0.5);
+  EXPECT_EQ(stage.text("Cross_one_time"), formatText("opensInTime"_text, "0:01:00"));
+  tellEvent(1, 1);
   EXPECT_FALSE(stage.shows("Button_out"));
   beAway();
   tellEvent(1, 1);

@@ -41,6 +41,11 @@ class kingdomView_Cross final : public View {
                                {.empty = "noCrossEventPlanned"_text}};
 };
 
+/// The phase in which nobody gets in any more.
+int64_t lastPhase(const crossPolicyData& contest) {
+  return contest.id == CROSS_ACT_FLAG ? int64_t(FlagPhase::ended) : 2;
+}
+
 void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
   const bool isCaptive = journey().isAway() && isCityHeld(), isThere = journey().isAt(contest.id),
              isClosed = contest.ext.toInt() == 1;
@@ -52,7 +57,8 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
   const Offer offer = offerOf(contest);
   row.widget<Button>("Cross_one_enter").setTitle(offer.enterCaption);
 
-  const TextId phase = offer.enter || contest.status == 2 ? "openForAnother"_text : "opensInTime"_text;
+  const TextId phase =
+      offer.enter || contest.status == lastPhase(contest) ? "openForAnother"_text : "opensInTime"_text;
   auto& time = row.widget<Text>("Cross_one_time");
   if (contest.time.left() > 0 && !offer.isOver)
     countDown(time, contest.time,
@@ -78,8 +84,7 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
 void kingdomView_Cross::enter(const crossPolicyData& contest) {
   if (isAwayFromCrossMap()) return enterCrossEvent(contest);
   if (const Offer offer = offerOf(contest); offer.enter) return offer.enter();
-  const int64_t over = contest.id == CROSS_ACT_FLAG ? 6 : 2;
-  showTip(contest.status == over ? "eventIsOver"_text : "notTimeForIt"_text);
+  showTip(contest.status == lastPhase(contest) ? "eventIsOver"_text : "notTimeForIt"_text);
 }
 
 }  // namespace
