@@ -33,8 +33,9 @@ class Rankings final : public Feature {
     const auto by = [this](int64_t (*amount)(Lord&)) { return rankedBy(lord.world, amount); };
     switch (type) {
       case T::PERSONAL:
-      case T::CROSS_SCORE_RANK:
         return by([](Lord& one) -> int64_t { return one.fightPower; });
+      case T::CROSS_SCORE_RANK:
+        return scores_.latest(StrangeLand::ranking);
       case T::PLUNDER:
         return by([](Lord& one) -> int64_t { return one.done(Deed::plundered).count; });
       case T::PVPSCORE:

@@ -472,6 +472,8 @@ TEST_F(NewLord, winsForHisServerForHisPlaceAndForHisPoints) {
   const StrangeLand& battle = world.part<StrangeLand>();
   const std::string server = battle.sides[0].name;
   world.part<Scores>().add(StrangeLand::ranking, battle.begins, lord, 6'000);
+  order(WORLD_RANK_LIST, {{"typeId", RankType::CROSS_SCORE_RANK}});
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"][0]["item"][1].toInt(), 6'000);
   setServerNow(battle.ends);
   world.poll();
   std::map<std::string_view, int> letters;

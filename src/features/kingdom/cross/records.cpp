@@ -84,7 +84,7 @@ class kingdom_Cross_Score_rank final : public View {
                                row.setText("R_cell_level", "levelLabel"_text + std::to_string(player->level));
                                row.setText("R_cell_Score", me::formatThousands(player->score));
                              },
-                             {.empty = "notRanked"_text}};
+                             {.empty = "nobodyHasAPlace"_text}};
 };
 
 }  // namespace
