@@ -56,6 +56,7 @@ void FlagBattle::goOn() {
 void FlagBattle::open() {
   camps = {{{"tid47084"}, {"tid47085"}, {"tid47086"}}};  // crimson, azure, golden
   opened_ = serverNow();
+  world_.part<Scores>().open(ranking, begins());
   for (const Value& row : rows("netbattle_flag_fortdata").items()) flags_[Land::fortTile(row)] = {};
   if (phase() != fights) return;
   world_.after(ready, [this] {

@@ -45,6 +45,7 @@ void StrangeLand::open() {
   }
   begins = today() * day;
   ends = begins + day;
+  world_.part<Scores>().open(ranking, begins);
   places_.clear();
   for (const Value& fort : rows("netbattle_fortdata").items())
     places_[Land::fortTile(fort)] = {1 + places_.size() % 3, serverNow()};

@@ -481,6 +481,8 @@ TEST_F(NewLord, winsForHisServerForHisPlaceAndForHisPoints) {
   for (const Value& letter : told[ROLE_MAIL_INFO]["list"].items()) ++letters[letter["title"].text()];
   EXPECT_EQ(letters["tid94604"], 2);
   EXPECT_EQ(letters[server], 1);
+  order(WORLD_RANK_LIST, {{"typeId", StrangeLand::ranking}});
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"].size(), 0u) << "a new battle has begun";
 }
 
 TEST_F(NewLord, whoLosesAtOnceInTheArenaIsOneOfAllOthers) {
