@@ -372,8 +372,10 @@ class CrossEvents final : public Feature {
       land_.invite(lord);  // he may be grown up now
   }
   void hasFought() {
-    treatsUntil_ = serverNow() + 10 * minute;
+    constexpr int64_t lasts = 10 * minute;
+    treatsUntil_ = serverNow() + lasts;
     offerTreatment();
+    lord.world.after(lasts, [this] { offerTreatment(); });  // which may be over then
   }
   void tellEvents() const {
     constexpr int64_t arena = 2, waits = 0, isOpen = 1, cantTakePart = 1;
@@ -529,15 +531,15 @@ class CrossEvents final : public Feature {
   }
 
   /// On the spot, for free.
+  bool mayHeal() const { return treatments_ > 0 && leftUntil(treatsUntil_) && sizeOf(lord.wounded); }
   void offerTreatment() const {
-    lord.tell(MsgType::CROSS_TREAT_QUICK, {{"show", int64_t(treatments_ > 0 && sizeOf(lord.wounded) > 0)},
+    lord.tell(MsgType::CROSS_TREAT_QUICK, {{"show", int64_t(mayHeal())},
                                            {"cid", 1},
                                            {"times", treatments_},
                                            {"countdown", inSeconds(leftUntil(treatsUntil_))}});
   }
   void heal() {
-    if (treatments_ <= 0 || !leftUntil(treatsUntil_) || !sizeOf(lord.wounded))
-      return lord.refuse("NO_CAN_TREAT_SOLDIER");
+    if (!mayHeal()) return lord.refuse("NO_CAN_TREAT_SOLDIER");
     --treatments_;
     int64_t most = lord.marchSize() / 10;
     for (auto& [id, count] : lord.wounded) {

@@ -248,6 +248,16 @@ TEST_F(Rights, nobodyIsHealedTwice) {
   EXPECT_GT(player.soldiers[militia], healthy);
   finish(player);
   EXPECT_EQ(player.soldiers[militia], healthy + count);
+
+  player.wounded = {{militia, count}};
+  offerTreatment(player);
+  bool isOffered = true;
+  player.link = [&](const Message& told) {
+    if (told.t == CROSS_TREAT_QUICK) isOffered = told.c["show"].toBool();
+  };
+  setServerNow(serverNow() + 600'000);
+  world.poll();
+  EXPECT_FALSE(isOffered) << "the time is over";
 }
 
 TEST_F(Rights, aGarrisonGoesHomeFromALostStronghold) {
