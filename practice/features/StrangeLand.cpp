@@ -126,7 +126,8 @@ void StrangeLand::reign() {
 bool StrangeLand::isAt(const Lord& lord, int64_t event) const { return eventOf(lord) == event; }
 
 void StrangeLand::enter(const Lord& lord, int64_t event) {
-  visitors.try_emplace(&lord, Visit{event, freeSite()}).first->second.event = event;
+  if (!isAt(lord, event)) leave(lord);
+  visitors.try_emplace(&lord, Visit{event, freeSite()});
   changedCity(lord);
   world_.part<Marches>().countRallies();
 }

@@ -52,7 +52,8 @@ void Journey::told(const Value& event) {
 }
 
 void Journey::granted(const Value& grant) {
-  now_.event = grant["actId"].toInt(CROSS_ACT_NETBATTLE);
+  const int64_t event = grant["actId"].toInt(CROSS_ACT_NETBATTLE), before = std::exchange(now_.event, event);
+  if (now_.home && event != before) changeMap();  // straight from one event to another
   crossConn().removeStateListener(states_);  // with what it would send
   const Message signIn =
       build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]);

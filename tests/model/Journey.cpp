@@ -1,5 +1,7 @@
 #include "model/Journey.h"
 
+#include <fmt/format.h>
+
 #include "model/Ask.h"
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
@@ -152,6 +154,18 @@ TEST_F(JourneyTest, thereAndBackWithTheHomeIntact) {
   EXPECT_EQ(user.x, 700);
   receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 1, "status": 1, "cid": 1})");  // from before he left
   EXPECT_FALSE(model.journey.isAway());
+}
+
+TEST_F(JourneyTest, straightFromOneEventToAnother) {
+  rows("netbattle_fortdata", R"([{"id": 250050}])");
+  rows("netbattle_flag_fortdata", R"([{"id": 500025}])");
+  for (const int64_t event : {CROSS_ACT_NETBATTLE, CROSS_ACT_FLAG}) {
+    receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH,
+            fmt::format(R"({{"url": "127.0.0.1", "port": 1, "actId": {}}})", event));
+    enter();
+    EXPECT_EQ(mapRecords().fortDatas[250050] != nullptr, event == CROSS_ACT_NETBATTLE);
+    EXPECT_EQ(mapRecords().fortDatas[500025] != nullptr, event == CROSS_ACT_FLAG);
+  }
 }
 
 TEST_F(JourneyTest, aServerThatClosesSendsThePlayerHome) {

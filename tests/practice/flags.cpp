@@ -101,9 +101,11 @@ TEST_F(Flags, marksOfTheCourtStandOnTheMapOfTheirEvent) {
   passPhase();
   enter(1);
   EXPECT_EQ(there.ask(mark)["list"].size(), 1u);
-  there.ask(build::CROSS_SEVER_ONEXIT());
-  enter(3);
+  there.ask(march(9));
+  there.received.clear();
+  enter(3);  // straight from the other one
   EXPECT_EQ(there.hear(mark.t)["list"].size(), 0u);
+  EXPECT_EQ(ask(build::CITY_ARMY_INFO())["armys"].size(), 0u) << "the army has nothing to do there";
 }
 
 TEST_F(Flags, areNotForWhoHasNotSignedUp) {
