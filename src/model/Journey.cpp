@@ -53,7 +53,10 @@ void Journey::told(const Value& event) {
 
 void Journey::granted(const Value& grant) {
   const int64_t event = grant["actId"].toInt(CROSS_ACT_NETBATTLE), before = std::exchange(now_.event, event);
-  if (now_.home && event != before) changeMap();  // straight from one event to another
+  if (now_.home && event != before) {  // straight from one event to another
+    changeMap();
+    now_.staysInCity = false;
+  }
   crossConn().removeStateListener(states_);  // with what it would send
   const Message signIn =
       build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]);

@@ -99,6 +99,13 @@ TEST_F(Cross, theWayThereIsAskedForOnce) {
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH), R"({"id":1})");
   receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "", "port": 0})");
   EXPECT_FALSE(stage.shows("netBattleEnterLayer"));
+
+  beAway(CROSS_ACT_NETBATTLE);
+  change(user()).curSceneId = SCENE_CITY;
+  openEvents();
+  tellEvent(3, 5);
+  stage.tap("btn_enter");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH), R"({"id":3})") << "another one";
 }
 
 TEST_F(Cross, whoIsThereGoesHomeFromTheContests) {

@@ -160,9 +160,13 @@ TEST_F(JourneyTest, straightFromOneEventToAnother) {
   rows("netbattle_fortdata", R"([{"id": 250050}])");
   rows("netbattle_flag_fortdata", R"([{"id": 500025}])");
   for (const int64_t event : {CROSS_ACT_NETBATTLE, CROSS_ACT_FLAG}) {
+    user.curSceneId = SCENE_CITY;
+    crossConn().report(NET_EVT_ERROR);
+    host.asked.clear();
     receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH,
             fmt::format(R"({{"url": "127.0.0.1", "port": 1, "actId": {}}})", event));
     enter();
+    EXPECT_TRUE(host.asked.contains(Ask::showCrossWorldMap));
     EXPECT_EQ(mapRecords().fortDatas[250050] != nullptr, event == CROSS_ACT_NETBATTLE);
     EXPECT_EQ(mapRecords().fortDatas[500025] != nullptr, event == CROSS_ACT_FLAG);
   }

@@ -17,10 +17,10 @@ const Value& crossEventRow(int64_t event) {
   return none;
 }
 
-bool isAwayFromCrossMap() { return journey().isAway() && user().curSceneId == SCENE_CITY; }
+bool isAwayFromCrossMap(int64_t event) { return journey().isAt(event) && user().curSceneId == SCENE_CITY; }
 
 void enterCrossEvent(const crossPolicyData& event) {
-  if (isAwayFromCrossMap()) return leaveCity();
+  if (isAwayFromCrossMap(event.id)) return leaveCity();
   const int64_t refusal = event.ext.toInt();
   if (refusal == 1 || refusal == 2)
     return showTip(refusal == 1 ? "onlyThoseSignedUpTakePart"_text : "onlyOneTakesPart"_text);

@@ -15,8 +15,8 @@ enum CrossReward : int64_t { ofRanks = 7, ofTotals = 8, ofCountries = 13, ofPlay
 /// Asks for them and shows them. `event`: a CrossActivity.
 void openCrossRewards(CrossReward kind, int64_t event);
 
-/// The player has already been let in, and looks at his own city.
-bool isAwayFromCrossMap();
+/// The player has already been let in there, and looks at his own city.
+bool isAwayFromCrossMap(int64_t event);
 /// Asks the own server for the way there, or goes at once if the player has it already.
 void enterCrossEvent(const crossPolicyData& event);
 

@@ -82,7 +82,7 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
 }
 
 void kingdomView_Cross::enter(const crossPolicyData& contest) {
-  if (isAwayFromCrossMap()) return enterCrossEvent(contest);
+  if (isAwayFromCrossMap(contest.id)) return enterCrossEvent(contest);
   if (const Offer offer = offerOf(contest); offer.enter) return offer.enter();
   showTip(contest.status == lastPhase(contest) ? "eventIsOver"_text : "notTimeForIt"_text);
 }
