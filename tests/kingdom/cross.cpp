@@ -113,7 +113,9 @@ TEST_F(Cross, whoIsThereGoesHomeFromTheContests) {
   tellEvent(3, 2);  // the groups are still drawn
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Cross_one_time"), formatText("opensInTime"_text, "0:01:00"));
+  EXPECT_FALSE(stage.shows("Cross_one_rank_button")) << "it ranks those who fight for the throne";
   tellEvent(1, 1);
+  EXPECT_TRUE(stage.shows("Cross_one_rank_button"));
   EXPECT_FALSE(stage.shows("Button_out"));
   beAway();
   tellEvent(1, 1);

@@ -70,7 +70,7 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
     time.setText("over"_text);
 
   row.onClick("Cross_one_enter", own([this, contest] { enter(contest); }));
-  row.onClick("Cross_one_rank_button", openCrossScores);
+  row.onClick("Cross_one_rank_button", openCrossScores).setVisible(contest.id == CROSS_ACT_NETBATTLE);
   row.onClick("Cross_one_reward_Button", [id = contest.id] { openCrossRewards(ofRanks, id); });
   row.onClick("Cross_one_explian", [id = contest.id] { showRules(textOrTid(crossEventRow(id)["des"])); })
       .setVisible(crossEventRow(contest.id).has("des"));
