@@ -28,6 +28,9 @@ TEST_F(contests, payersAreRanked) {
   EXPECT_EQ(stage.text("rank[1]/Text_value"), "???");
   EXPECT_EQ(stage.text("Text_own"), "Bought so far: 2,500");
   EXPECT_TRUE(stage.shows("rank[2]/Image_own"));
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 37, "rank": 2})");  // after a fresh list
+  EXPECT_TRUE(stage.shows("rank[1]/Image_own"));
+  EXPECT_EQ(stage.text("Text_ownRank"), "Your place: 2");
   stage.tap("Button_GIFT");
   EXPECT_EQ(stage.lastSent(MsgType::CROSS_SEVER_REWARD), R"({"type":9})");
   answerPrizes(9);

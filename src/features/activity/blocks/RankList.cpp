@@ -16,6 +16,10 @@ RankList::RankList(View& panel)
 
 void RankList::show(std::vector<Entry> entries, int64_t own) {
   ranks_.setRecords(std::move(entries));
+  showOwn(own);
+}
+
+void RankList::showOwn(int64_t own) {
   ranks_.select(own - 1);
   panel_.setText("Text_ownRank", ownPlaceText(own));
   panel_.onClick("myRank", [this, own] {

@@ -18,6 +18,8 @@ class RankList {
 
   /// `own`: the player's place; 0 if he has none.
   void show(std::vector<Entry> entries, int64_t own);
+  /// His place has changed since.
+  void showOwn(int64_t own);
 
  private:
   View& panel_;

@@ -52,6 +52,7 @@ class sumPayRankCell final : public ActivityPanel {
 };
 
 void sumPayRankCell::refresh() {
+  ranks_.showOwn(content()["rank"].toInt());  // which is told apart from the list
   setText("Text_least", formatText(ranking_.least, me::formatThousands(content()["min"].toNumber())));
   setText("Text_own", formatText(ranking_.own, me::formatThousands(content()["value"].toNumber())));
 }
