@@ -35,6 +35,10 @@ TEST_F(events, aDragonIsCalledAndFought) {
   update(50, state + R"(, "defid": 0, "rst": 1, "call": 1, "x": 5, "y": 6)");
   EXPECT_EQ(stage.text("tipsTxt"), "A dragon of level 4");
   stage.shot("killDragonCell called");
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 50, "open": 0, "countdown": 60})");
+  EXPECT_FALSE(stage.shows("joinBtn"));
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 50, "open": 1, "x": 5, "y": 6})");
+  stage.tap("Button_call_dragon");
   change(user()).curSceneId = SCENE_WORLD;
   stage.tap("gotoFightBtn");
   EXPECT_FALSE(stage.shows("promotionView"));

@@ -55,7 +55,10 @@ void killDragonCell::refresh() {
   widget("tabs").setVisible(isOpen);
   widget("gift").setVisible(!isOpen);
   widget("steps").setVisible(isOpen);
-  if (!isOpen) return showPreview(*this, "coming", content()["view"]);
+  if (!isOpen) {
+    tabs_.select(rewards);  // nobody calls it now
+    return showPreview(*this, "coming", content()["view"]);
+  }
   showRewards();
   showCall();
 }
