@@ -155,6 +155,9 @@ TEST_F(contests, everyDayBringsPoints) {
   show(16, R"("open": 1, "numIntegral": 30, "list": [{"smallId": 1, "num": 7}, {"smallId": 999}], )" + boxes);
   stage.shot("highVeryDaySubcell");
   EXPECT_EQ(stage.text("task[0]/Text_2"), "+10 (5)");
+  stage.tap("Button_tasks");
+  stage.receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 16, "open": 0, )" + boxes + "}");
+  EXPECT_TRUE(stage.shows("box[0]"));
 }
 
 TEST_F(contests, prizesOfAContest) {

@@ -35,7 +35,7 @@ void highVeryDaySubcell::refresh() {
       "Text_Score",
       isOpen ? formatText("pointsReached"_text, me::formatThousands(carnival.numIntegral.toNumber())) : "");
   widget("Button_tasks").setVisible(isOpen);
-  if (tabs_.selected() < 0) tabs_.select(isOpen ? tasks : boxes);
+  if (tabs_.selected() < 0 || !isOpen) tabs_.select(isOpen ? tasks : boxes);
 
   std::vector<Value> known;
   for (const Value& task : carnival.list.items())
