@@ -83,6 +83,10 @@ TEST_F(contests, alliancesHuntAMonster) {
   EXPECT_TRUE(stage.shows("Text_time_refresh"));
   stage.wait(2.5);
   EXPECT_FALSE(stage.shows("Text_time_refresh"));
+  show(54, R"("open": 2, "countDown": 1, "refreshCountDown": 9)");
+  show(54, R"("open": 0, "countDown": 60)");
+  EXPECT_FALSE(stage.shows("Text_time_refresh"));
+  show(54, R"("open": 2, "countDown": 60, )" + rewards);
   stage.tap("step[0]/Button_get");
   EXPECT_EQ(claimed(), R"({"activityId":54,"defid":500,"typeid":0,"num":0})");
   stage.receive(MsgType::ERROR_ALERT, "{}");

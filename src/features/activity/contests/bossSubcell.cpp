@@ -47,6 +47,7 @@ void bossSubcell::refresh() {
   const bool isOpen = state > 0;
   widget("Image_Not_Open").setVisible(!isOpen);
   widget("Image_Opening").setVisible(isOpen);
+  widget("Text_time_refresh").setVisible(isOpen);
   showTimeLeft(until("countDown", state == 1 ? 1 : 1000), isOpen ? "timeLeftIs"_text : "beginsIn"_text);
   if (!isOpen) return showPreview(*this, "ScrollView_items", c["items"]);
 
