@@ -48,6 +48,14 @@ class Rankings final : public Feature {
         return scores_.latest(type - 1);  // the same list once more
       case T::PROMITION_HISTORY:
         return scores_.latest(T::PROMITION_TOTAL, 1);
+      case T::PAY_RANK:
+      case T::NET_PAY_RANK:
+      case T::COST_RANK:
+      case T::NET_COST_RANK: {
+        Ranking all = scores_.latest(type);
+        std::erase_if(all, [](const auto& one) { return one.second < Scores::leastGems; });
+        return all;
+      }
     }
     return scores_.latest(type);
   }

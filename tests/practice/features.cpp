@@ -282,6 +282,15 @@ TEST_F(PracticeTest, whoNeverPlayedIsInNoRanking) {
   for (const Value& one : all.items()) EXPECT_GT(one["item"][townCentre].toInt(), 0) << toJson(one);
 }
 
+TEST_F(PracticeTest, whoSpendsFewGemsIsInNoRanking) {
+  signIn();
+  constexpr int atOnce = 1;
+  for (const auto& [soldiers, listed] : {std::pair{5, 0u}, {500, 1u}}) {
+    ask(build::CITY_P_SOLDIER(militia, soldiers, barracks, atOnce));
+    EXPECT_EQ(ask(build::WORLD_RANK_LIST(RankType::COST_RANK))["list"].size(), listed);
+  }
+}
+
 TEST_F(PracticeTest, alliancesAreRankedWithTheirForts) {
   signIn();
   constexpr size_t forts = 7;

@@ -30,6 +30,9 @@ class Scores {
   Ranking latest(int64_t ranking, size_t before = 0) const;
   void keep(Memory& memory) { memory("all", all_); }
 
+  /// Whoever has bought or spent fewer gems has no place.
+  static constexpr int64_t leastGems = 50;
+
  private:
   std::map<int64_t, std::map<int64_t, std::map<Lord*, int64_t, ByAge>>> all_;
 };

@@ -30,7 +30,7 @@ class Payers final : public Activity {
   }
 
  private:
-  static constexpr int64_t least = 50;
+  static constexpr int64_t least = Scores::leastGems;
   bool buys() const { return id == ACTIVITY_ID_PAY_RANK || id == ACTIVITY_ID_NET_PAY_RANK; }
   int64_t ranking() const {
     return id == ACTIVITY_ID_PAY_RANK       ? RankType::PAY_RANK
