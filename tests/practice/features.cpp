@@ -300,6 +300,17 @@ TEST_F(PracticeTest, alliancesAreRankedWithTheirForts) {
   })) << toJson(all);
 }
 
+TEST_F(PracticeTest, pointsOfContestsAreRewarded) {
+  signIn();
+  constexpr int field = 10001, atOnce = 1, chest = 7101;
+  ask(build::CITY_BUILDING_UPLEVEL(field, 4, atOnce));
+  for (const Message& claim : {build::ACTIVITY_UPDATE_DETAIL(ACTIVITY_ID_NEW_YEAR, chest, 2, 0),
+                               build::ACTIVITY_UPDATE_DETAIL(ACTIVITY_ID_ALLIANCE_STRENGTH, 1000, 0, 0)}) {
+    SCOPED_TRACE(toJson(claim));
+    EXPECT_TRUE(ask(claim));
+  }
+}
+
 TEST_F(PracticeTest, shopsTakeThePointsOfTheirEvents) {
   signIn();
   const auto points = [&](int64_t activity, int64_t shop) {
