@@ -308,6 +308,7 @@ TEST_F(PracticeTest, pointsOfContestsAreRewarded) {
                                build::ACTIVITY_UPDATE_DETAIL(ACTIVITY_ID_ALLIANCE_STRENGTH, 1000, 0, 0)}) {
     SCOPED_TRACE(toJson(claim));
     EXPECT_TRUE(ask(claim));
+    EXPECT_GT(hear(MsgType::ACTIVITY_FINISH_REWARD)["items"].size(), 0u);
   }
 }
 

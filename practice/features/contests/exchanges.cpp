@@ -138,14 +138,15 @@ class Luck final : public Activity {
     if (c["typeid"].toInt() == box) {
       if (!needed.contains(item) || needed.at(item) > score_.points() || !opened_.insert(item).second)
         return Activity::obey(c);
+      award(lord, {{item, 1}});
     } else {
       if (!prices.contains(item) || bought_[item] >= most) return lord.refuse("EXCHANGE_MAX"), Value();
       if (prices.at(item) > luck()) return lord.refuse("POINT_NOTENOUGHT"), Value();
       spent_ += prices.at(item);
       ++bought_[item];
       ++exchanged_;
+      lord.give({{item, 1}});
     }
-    lord.give({{item, 1}});
     return with(view(), {{"typeid", c["typeid"]}});
   }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
