@@ -210,7 +210,7 @@ class Powers final : public Activity {
                          {"list", lords},
                          {"curRank", placeOf(lord, all)},
                          {"minFight", least},
-                         {"fightPower", powerOf(lord) - before(lord)}});
+                         {"fightPower", std::max<int64_t>(powerOf(lord) - before(lord), 0)}});
   }
   Value obey(const Value& c) override {
     if (!goals_.claim(lord, c["defid"].toInt() - before(lord))) return {};
