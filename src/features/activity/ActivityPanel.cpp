@@ -34,8 +34,7 @@ void ActivityPanel::fill() {
   if (hasHead) {
     for (const auto& [name, prefix] : {std::pair{"sign", ""}, {"scene", "event_"}})
       if (auto* image = optional<Image>(name)) image->setPicture(prefix + activitySign(activityId));
-    const std::string own = c["desc"].toText();
-    showDescription(own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own);
+    fillScrollRichText(widget<ScrollView>("Panel_richText"), description(c));
     showPeriod(hasDates ? c[opens ? "openDate" : "startDate"].toNumber() : 0,
                c[opens ? "endDate" : "closeDate"].toNumber());
   }
@@ -57,8 +56,9 @@ void ActivityPanel::keepRedPoint(bool isClaimable) {
   if (hadClaims && !isClaimable && hasNews(activityId)) removeRedPoint(activityId);
 }
 
-void ActivityPanel::showDescription(const std::string& markup) {
-  fillScrollRichText(widget<ScrollView>("Panel_richText"), markup);
+std::string ActivityPanel::description(const Value& c) const {
+  const std::string own = c["desc"].toText();
+  return own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own;
 }
 
 void ActivityPanel::showPeriod(double from, double to) {

@@ -70,7 +70,8 @@ class ActivityPanel : public View {
   }
 
   // ---- the widgets of "activityHead", where the layout includes it: the base fills them by what was sent
-  void showDescription(const std::string& markup);
+  /// What it is about, as markup, by what was sent.
+  virtual std::string description(const Value& c) const;
   /// Moments of the server's time; without both there is nothing to see. Counts to the first, then to the
   /// last.
   void showPeriod(double from, double to);

@@ -1,3 +1,4 @@
+#include "engine/ui/ScrollView.h"
 #include "model/PlayerData.h"
 #include "model/state/alliance.h"
 #include "tests/activity/ActivityTest.h"
@@ -120,6 +121,17 @@ TEST_F(contests, aContestComesAndOpens) {
   stage.tap("chest[1]/box");
   update(105, R"("stage": 300, "status": 2)");
   EXPECT_TRUE(stage.shows("chest[1]/got"));
+}
+
+TEST_F(contests, longRulesOfAStageStayWhereTheyWereScrolled) {
+  std::string rules;
+  for (int line = 0; line < 9; ++line) rules += "Points for this and that, and for more of it.<br/>";
+  stage.rows("limit_activity", R"([{"id": 2, "desc": ")" + rules + R"("}])");
+  show(12, R"("open": 1, "smallId": 2, "list": [{"key": 600, "status": 0}])");
+  auto& text = dynamic_cast<ScrollView&>(*stage.find("Panel_richText"));
+  text.scrollToPercent(100);
+  update(12, R"("stage": 600, "status": 1)");
+  EXPECT_TRUE(text.atEnd());
 }
 
 TEST_F(contests, alliancesHavePointsOfTheirOwn) {

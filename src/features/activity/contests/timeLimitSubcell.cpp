@@ -35,7 +35,13 @@ class timeLimitDetailSubcell final : public ActivityPanel {
  private:
   void init() override;
   void refresh() override;
+  std::string description(const Value&) const override {
+    return resolveTidText(stageRow(data<timeLimitDetailData>().smallId)["desc"].toText());
+  }
   bool hasNextStage() const { return activityId == ACTIVITY_ID_TIME_LIMIT_TASK; }
+  const Value& stageRow(int64_t id) const {
+    return cfgStore().row(hasNextStage() ? CfgType::LIMIT_TASK_ACTIVITY : CfgType::LIMIT_ACTIVITY, id);
+  }
 };
 
 void timeLimitDetailSubcell::init() {
@@ -52,14 +58,12 @@ static std::string placeText(const Value& place) {
 
 void timeLimitDetailSubcell::refresh() {
   const auto& contest = data<timeLimitDetailData>();
-  const CfgType kind = hasNextStage() ? CfgType::LIMIT_TASK_ACTIVITY : CfgType::LIMIT_ACTIVITY;
-  const Value& stage = cfgStore().row(kind, contest.smallId);
-  showDescription(resolveTidText(stage["desc"].toText()));
+  const Value& stage = stageRow(contest.smallId);
   showTimeLeft(contest.countDown);
   setText("Text_title_process",
           hasNextStage() ? "nowLabel"_text : formatText("stageLabel"_text, contest.stage));
   setText("Text_grade", stage["stage"].toText());
-  const Value& next = cfgStore().row(kind, contest.nextTask)["stage"];  // none after the last one
+  const Value& next = stageRow(contest.nextTask)["stage"];  // none after the last one
   setText("Text_next", next ? formatText("nextStage"_text, next) : "");
   setText("Text_mynumber", formatText("yourPointsAre"_text, me::formatThousands(contest.number.toNumber())));
   setText("Text_rank_process", hasNextStage() ? "" : placeText(contest.singleRanking));
