@@ -13,6 +13,7 @@
 #include "engine/core/report.h"
 #include "practice/tables.h"
 #include "protocol/bounds.h"
+#include "protocol/codes.h"
 #include "tests/practice/belongings.h"
 
 namespace {
@@ -408,6 +409,22 @@ TEST_F(Tricks, noFloorOfTheMazeHoldsAsManyGemsAsItCosts) {
     for (const auto& [item, count] : amountsFrom(floor[part]))
       EXPECT_TRUE(item != GEMS || count < map) << part << ' ' << count;
   EXPECT_EQ(floor["curReward"], floor["nextReward"]) << "it would make all else worthless";
+}
+
+TEST_F(Tricks, guardiansOfTheMazeHoldNoMoreBeyondItsLastBox) {
+  constexpr int64_t last = 30, tiles = 30, soldier = 104, chest = 302;
+  const Value army = Value::list({Value::table({{"id", soldier}, {"num", 4000}})});
+  int64_t won = 0;
+  for (int64_t floor = 1; floor <= last + 1; ++floor) {
+    lord.give({{STAMINA, 1000}, {ITEM_MAZE_MAP, 1}});
+    lord.addSoldiers(soldier, 4000);
+    for (int64_t tile = 1; tile <= tiles; ++tile) order(MSG_MAZE_PLAY, {{"index", tile}});
+    const int64_t before = lord.owned(chest);
+    order(WORLD_ARMY_DP, {{"status", TROOP_STATE_MAZE_HUNT}, {"army", army}});
+    won = lord.owned(chest) - before;
+    order(MAZE_SWAP_FLOOR, {{"level", floor + 1}, {"mapState", 0}});
+  }
+  EXPECT_EQ(won, last);
 }
 
 /// Each alliance may call two of them a day.

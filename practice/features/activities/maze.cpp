@@ -57,7 +57,7 @@ class Maze final : public Activity {
                   .isTrial = true};
     battle.fight();
     hasWon_ = battle.won;
-    const Amounts reward = hasWon_ ? Amounts{{302, floor_}, {GEMS, 20}} : Amounts();
+    const Amounts reward = hasWon_ ? Amounts{{302, depthOf(floor_)}, {GEMS, 20}} : Amounts();
     lord.give(battle.loot = reward);
     battle.report(MAZE);
     lord.tell(MsgType::MAZE_FIGHT_RESULT,
@@ -89,9 +89,11 @@ class Maze final : public Activity {
     guard_ = isFirst ? 15 : chance(tiles);
     finds_[size_t(guard_ - 1)] = guardian + floor_ % 2;
   }
+  /// What is found on a floor grows with it. Whoever goes on beyond the last box finds no more.
+  static int64_t depthOf(int64_t floor) { return std::min(floor, *std::rbegin(floorsWithBox)); }
   /// Maps and stamina are for sale, so that no floor holds as many gems as it costs.
   static Amounts rewardOf(int64_t floor, int64_t map) {
-    floor = std::min(floor, *std::rbegin(floorsWithBox));  // whoever goes on finds no more
+    floor = depthOf(floor);
     Amounts reward{{FOOD, 20'000 * floor}, {104, floor}, {GEMS, 10}, {STAR_IRON, 2 + floor}};
     if (map)
       reward.insert(reward.end(),
@@ -130,7 +132,7 @@ class Maze final : public Activity {
     const int64_t item = kind["icon"].toInt(), type = kind["type"].toInt();
     Value answer = Value::table({{"list", Value::list({Value::list({tile, find})})}});
     if (type <= 2) {
-      const Amounts found{{item, type == 1 ? 1 : item == GEMS ? 10 : 1000 * floor_}};
+      const Amounts found{{item, type == 1 ? 1 : item == GEMS ? 10 : 1000 * depthOf(floor_)}};
       lord.give(found);
       answer.set("boxNotAutoUseItem", listOf(found));
     }
