@@ -273,7 +273,8 @@ static int64_t guardianOf(int64_t landLevel) {
 
 /// Each tile has its own hours, so that the land never changes all at once.
 Guest Land::guestAt(Tile tile) const {
-  if (const auto known = guests_.find(tile); known != guests_.end() && known->second.until > serverNow())
+  if (const auto known = guests_.find(tile);
+      known != guests_.end() && known->second.until > serverNow() && !cityOn(tile))
     return known->second;
   constexpr int64_t stays = 3 * hour;
   const int64_t shift = chance(tile, 0) % stays, turn = (serverNow() + shift) / stays;

@@ -420,7 +420,9 @@ TEST_F(Rights, whoMovesHisCityIsNoLongerMetAtTheOldPlace) {
   player.link = [&](const Message& message) {
     if (message.t == ROLE_ORIGIN_UPDATE) told = message.c;
   };
+  land().put(after, {.monster = 1, .until = serverNow() + hour});
   marches().moveCity(player, after);
+  EXPECT_FALSE(land().guestAt(after)) << "nobody could reach it";
   EXPECT_EQ(told, Value::table({{"x", after.x}, {"y", after.y}}));
   for (const int64_t army : {guard, attack}) EXPECT_EQ(marches().all.at(army).status, TROOP_STATE_RETURN);
   marches().turnBack(marches().all.at(own));
