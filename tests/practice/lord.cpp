@@ -1,3 +1,4 @@
+#include "practice/Activity.h"
 #include "practice/Alliances.h"
 #include "practice/Land.h"
 #include "practice/features/FortHeroes.h"
@@ -264,6 +265,17 @@ TEST(Lord, studiesInEveryBuildingThatHasTechnologies) {
     lord.finishJobs();
     lord.poll();
   }
+}
+
+TEST(Lord, comesOnInATrialByWhatEndsWhileNobodyPlays) {
+  setServerNow(20'000 * day);
+  World world(1);
+  Lord lord(world, "somebody", 1, Value::table({{"country", 1}}));
+  lord.signIn();
+  setServerNow(serverNow() + 2 * day);
+  lord.newDay();  // on which the trial of wisdom begins
+  lord.did({.kind = Deed::researched, .seconds = 3600});
+  EXPECT_EQ(runningFor(lord, ACTIVITY_ID_HOLY_LAND_TRAIN)->view()["sc"].toInt(), 60);
 }
 
 TEST(Lord, losesNoTimeOfASpeedUpThatIsLongerThanOneSoldierTakes) {

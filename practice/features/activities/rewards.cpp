@@ -394,8 +394,9 @@ class Training final : public Activity {
                          {"doneMap", done},
                          {"rwd", rewards}});
   }
+  void newDay() override { turn(); }
   void hearOf(const Deed& deed) override {
-    if (std::exchange(counted_, stage()) != stage()) count_ = Count(lord, stages[stage() - 1].condition);
+    turn();
     if (!count_.hears(deed) || score() < goal || !passed_.insert(stage()).second) return;
     lord.give(stages[stage() - 1].reward);
     if (passed_.size() == 3) lord.give({last});
@@ -412,6 +413,10 @@ class Training final : public Activity {
   static constexpr std::pair<int64_t, int64_t> last{GEMS, 100};
   static constexpr int64_t goal = 600;
   int64_t stage() const { return std::min<int64_t>((dayNumber() + 1) / 2, 3); }
+  /// Before its first deed, which would not count otherwise.
+  void turn() {
+    if (std::exchange(counted_, stage()) != stage()) count_ = Count(lord, stages[stage() - 1].condition);
+  }
   int64_t score() const { return counted_ == stage() ? count_.value() : 0; }
 
   void keep(Memory& memory) override {
