@@ -278,6 +278,24 @@ TEST(Lord, comesOnInATrialByWhatEndsWhileNobodyPlays) {
   EXPECT_EQ(runningFor(lord, ACTIVITY_ID_HOLY_LAND_TRAIN)->view()["sc"].toInt(), 60);
 }
 
+TEST(Lord, claimsATaskOnEachDayThatHasIt) {
+  setServerNow(20'000 * day);
+  World world(1);
+  Lord lord(world, "somebody", 1, Value::table({{"country", 1}}));
+  lord.signIn();
+  for (int i = 0; i < 2; ++i) {
+    setServerNow(serverNow() + day);
+    lord.newDay();
+  }
+  lord.did({Deed::scouted});
+  const auto busyDays = runningFor(lord, ACTIVITY_ID_DAY_ACTIVE);
+  busyDays->obey(Value::table({{"defid", 4}}));  // the first task of day 1, and the fifth of day 3
+  const Value days = busyDays->view()["list"];
+  constexpr int claimed = 2;
+  EXPECT_EQ(days[0]["list"][0]["status"].toInt(), claimed);
+  EXPECT_EQ(days[2]["list"][4]["status"].toInt(), claimed);
+}
+
 TEST(Lord, losesNoTimeOfASpeedUpThatIsLongerThanOneSoldierTakes) {
   constexpr int64_t barracks = 3001, militia = 101, fiveMinutes = 102;
   World world(1);

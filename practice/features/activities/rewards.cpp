@@ -175,13 +175,16 @@ class BusyDays final : public Activity {
   void newDay() override {
     if (dayNumber() <= days) open(dayNumber());
   }
+  /// Some days share a task, and the order names no day: he gets what he has earned on each.
   Value obey(const Value& c) override {
+    Value answer;
     for (size_t day = 0; day < days_.size(); ++day)
       if (claim(days_[day], c["defid"])) {
         award(lord, reward);
-        return Value::table({{"day", day + 1}, {"defid", c["defid"]}, {"status", Task::claimed}});
+        if (answer) tell(answer);
+        answer = Value::table({{"day", day + 1}, {"defid", c["defid"]}, {"status", Task::claimed}});
       }
-    return Activity::obey(c);
+    return answer ? answer : Activity::obey(c);
   }
   bool hasGift() const override { return std::ranges::any_of(days_, isAnyReady); }
 
