@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "practice/Battle.h"
+#include "practice/Land.h"
 #include "practice/tables.h"
 #include "tables/places.h"
 
@@ -69,10 +70,11 @@ int64_t landsOfLevel(const Lord& lord, Deed::Kind kind, const Parts& parts) {
     return row("map_event_data", what)["landlv"].toInt() >= number(parts, 0) ? one.count : 0;
   });
 }
-int64_t landLevels(const Lord& lord, Deed::Kind kind, const Parts&) {
-  return sum(lord, kind, [](int64_t what, const DeedSum& one) {
-    return one.count * row("map_event_data", what)["landlv"].toInt();
-  });
+int64_t landLevels(const Lord& lord, Deed::Kind, const Parts&) {
+  int64_t levels = 0;
+  for (const auto& [tile, place] : lord.world.part<Land>().owned())
+    if (place.owner == &lord) levels += Land::ground(tile)["landlv"].toInt();
+  return levels;
 }
 /// Some have always been in one.
 int64_t isMember(const Lord& lord, Deed::Kind kind, const Parts&) {

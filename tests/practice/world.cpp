@@ -1,5 +1,6 @@
 // Lords who share a map: they see, help and fight each other.
 #include "engine/map/Tile.h"
+#include "tables/activities.h"
 #include "tables/notices.h"
 #include "tables/places.h"
 #include "tests/practice/PracticeTest.h"
@@ -261,9 +262,14 @@ TEST_F(SharedWorld, landBelongsToWhoTakesItUntilItIsTakenOrLeft) {
   goOn();
   EXPECT_EQ(pointAt(second, meadow)["uid"], pointAt(*this, home)["uid"]);
   goOn();
+  const auto levels = [this] {
+    return ask(build::ACTIVITY_INIT_VIEW(ACTIVITY_ID_LAND_EXPAND))["landLv"].toInt();
+  };
+  const int64_t before = levels();
   ask(build::WORLD_MAP_DROP_POINT(meadow.x, meadow.y, {}));
   goOn();
   EXPECT_FALSE(pointAt(second, meadow));
+  EXPECT_LT(levels(), before);
 }
 
 TEST_F(SharedWorld, aShieldIsSeenAtOnceAndArmiesAreToldOfIt) {
