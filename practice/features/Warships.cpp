@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "practice/Activity.h"
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
@@ -201,7 +202,7 @@ const Registered<Warships> warships;
 
 void giveWarship(Lord& lord, int64_t type) {
   constexpr int64_t experience = 1213;
-  if (lord.warships.contains(type)) return lord.give({{experience, 5}});
+  if (lord.warships.contains(type)) return award(lord, {{experience, 5}});
   lord.tell(MsgType::MSG_WARSHIP_UPDATE, add(lord, type).told());
   lord.recount(true);
 }
