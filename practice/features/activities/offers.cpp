@@ -183,8 +183,8 @@ class Fund final : public Activity {
     return Value::table({{"list", list},
                          {"rechargeId", offer},
                          {"active", active_},
-                         {"changeLimit", 980},
-                         {"multiplying", Value::list({900, 8820})}});
+                         {"changeLimit", 680},  // are sold for as much
+                         {"multiplying", Value::list({1297, 8820})}});
   }
   Value obey(const Value& c) override {
     const int64_t level = c["defid"].toInt();
