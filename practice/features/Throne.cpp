@@ -32,7 +32,7 @@ void Kingdom::occupied(const Lord& winner) {
 void Kingdom::count() {
   const Lord* lord = king() ? nullptr : holder();
   counts_ = lord;
-  if (!lord) return;
+  if (!lord) return king() ? void() : world_.tell(MsgType::WORLD_THRONE_CREATE, told());  // they have left it
   int64_t& won = hearts[allianceOf(*lord)];
   if (++won >= allHearts) crown(allianceOf(*lord));
   world_.after(minute, [this] { count(); });

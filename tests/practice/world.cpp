@@ -574,6 +574,9 @@ TEST_F(Neighbours, whoLeavesHisAllianceLeavesTheThrone) {
   EXPECT_EQ(seen["x"].toInt(), 600);
   ask(build::FAMILY_MEMBER_ESC());
   EXPECT_EQ(state(), contested);
+  received.clear();
+  pass(60);
+  EXPECT_EQ(hear(MsgType::WORLD_THRONE_CREATE)["fnm"].text(), "");  // the map names nobody any more
 }
 
 TEST_F(Neighbours, friendsMeetInTheFinalOfTheArena) {
