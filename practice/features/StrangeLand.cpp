@@ -95,11 +95,22 @@ std::vector<StrangeLand::Side> StrangeLand::standing() const {
 
 void StrangeLand::take(Tile at, size_t side) {
   Place& place = places_.at(at);
-  sides[place.side].points += earned(at, place);
+  const size_t before = place.side;
+  sides[before].points += earned(at, place);
   place = {side, serverNow()};
   if (side)
     for (March* guard : world_.part<Marches>().guards(at, true)) world_.part<Marches>().turnBack(*guard);
-  if (at == throne) return reign();
+  if (at == throne) {
+    const Side &winner = sides[side], &loser = sides[before];
+    if (!side || !before)  // what others win from each other is no news
+      tellVisitors(battleOfServers, MsgType::CROSS_THRONE_OCCUPY,
+                   Value::table({{"mstShortName", "S" + std::to_string(winner.id)},
+                                 {"mstName", winner.name},
+                                 {"shortName", "S" + std::to_string(loser.id)},
+                                 {"name", loser.name},
+                                 {"win", 1}}));  // 0 would send them home
+    return reign();
+  }
   tellVisitors(battleOfServers, MsgType::WORLD_FORTRESS_FAMILY_UPDATE,
                told(at, sides[side].name, isOurs(at)));
 }
@@ -320,15 +331,7 @@ void StrangeLand::fight(const std::vector<March*>& armies) {
   }
   if (!battle.won) return;
   if (isFlag) return ofFlags.take(at, lord);
-  const Side beaten = sides[places_.at(at).side];
   take(at, 0);
-  if (at != throne) return;
-  tellVisitors(battleOfServers, MsgType::CROSS_THRONE_OCCUPY,
-               Value::table({{"mstShortName", "S" + std::to_string(sides[0].id)},
-                             {"mstName", sides[0].name},
-                             {"shortName", "S" + std::to_string(beaten.id)},
-                             {"name", beaten.name},
-                             {"win", 1}}));
 }
 
 void StrangeLand::tellVisitors(int64_t event, MsgType type, const Value& content) const {

@@ -236,7 +236,7 @@ TEST_F(Flags, friendsRallyThereAsWell) {
   secondThere.ask(build::WORLD_ARMY_DP(city["x"], city["y"], 50, 40, joins, army, 0, 0, 0, 0, rally["id"]));
   server.order("finish", "Rowena");
   for (int i = 0; i < 2; ++i) server.order("finish");
-  EXPECT_TRUE(secondThere.hear(MsgType::CROSS_THRONE_OCCUPY));
+  const Value conquest = secondThere.hear(MsgType::CROSS_THRONE_OCCUPY);
   EXPECT_EQ(second.ask(build::ROLE_MAIL_INFO(3))["list"].size(), 0u);  // at home it would name a wrong place
   secondThere.ask(build::MSG_CROSS_PLAYER_ENTRY());                    // again, after a broken link
   EXPECT_EQ(secondThere.hear(MsgType::ROLE_MAIL_NEW)["list"][0][1].toInt(), 1);
@@ -255,6 +255,10 @@ TEST_F(Flags, friendsRallyThereAsWell) {
   there.received.clear();
   server.order("finish");
   EXPECT_EQ(there.hear(MsgType::WORLD_ARMY_DP_UPDATE)["list"][0]["status"].toInt(), stays);
+  // Half an hour later others are stronger, and all hear so.
+  there.received.clear();
+  server.order("pass", "1800");
+  EXPECT_EQ(there.hear(MsgType::CROSS_THRONE_OCCUPY)["name"].text(), conquest["mstName"].text());
 }
 
 TEST_F(Flags, friendsSeeEachOtherThereAndStandTogether) {
