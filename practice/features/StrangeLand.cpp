@@ -9,6 +9,7 @@
 #include "folders.h"
 #include "practice/Alliances.h"
 #include "practice/features/FlagBattle.h"
+#include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
 #include "practice/features/activities/Tournament.h"
 #include "practice/features/contests/Scores.h"
@@ -400,7 +401,7 @@ class CrossEvents final : public Feature {
   }
 
  private:
-  bool leads() const { return leadsAlliance(rankOf(lord)); }
+  bool mayMark() const { return leadsAlliance(rankOf(lord)) || lord.world.part<Kingdom>().officeOf(lord); }
   bool hasJoined() const { return flags_.joined.contains(&lord); }
   void showEvents() const {
     lord.world.part<Tournament>().visit(lord);
@@ -496,7 +497,7 @@ class CrossEvents final : public Feature {
     lord.tell(MsgType::MSG_CROSS_PLAYER_ENTRY, Value::table({{"x", city.x},
                                                              {"y", city.y},
                                                              {"ts", thrones},
-                                                             {"familyDegree", leads()},
+                                                             {"familyDegree", mayMark()},
                                                              {"lansize", 0},
                                                              {"maxLansize", 0},
                                                              {"moveCity", 1}}));
@@ -514,7 +515,7 @@ class CrossEvents final : public Feature {
     if (!isAbroad(lord)) return lord.refuse("NOT_VAILD_POINT");
     if (c["x"].toInt() < 0)
       land_.marks.erase(&lord);
-    else if (leads())
+    else if (mayMark())
       land_.marks[&lord] = with(c.copy(), {{"event", eventOf(lord)}});
     else
       return lord.refuse("ONLY_COMMANDER_CAN_MARK");

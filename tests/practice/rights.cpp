@@ -584,6 +584,15 @@ TEST_F(Rights, whoAttacksWithOthersCanBeAttacked) {
   EXPECT_FALSE(city.isProtected());
 }
 
+TEST_F(Rights, whoServesAtCourtMarksTheMapOfAnotherServer) {
+  constexpr int64_t marshal = 3;
+  world.part<StrangeLand>().enter(player, StrangeLand::battleOfServers);
+  const auto marks = [this] { return isGranted(player, MAP_MARK_KING, {{"x", 48}, {"y", 41}}); };
+  EXPECT_FALSE(marks());
+  world.part<Kingdom>().officers[marshal] = &player;
+  EXPECT_TRUE(marks());
+}
+
 TEST_F(Rights, noShieldCoversTheThrone) {
   const Kingdom& kingdom = world.part<Kingdom>();
   ASSERT_TRUE(march(*vilgard, TROOP_STATE_OCCUPY, Kingdom::throne, 1));
