@@ -5,6 +5,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/features/Kingdom.h"
+#include "practice/features/Mails.h"
 #include "practice/tables.h"
 #include "tables/notices.h"
 
@@ -48,6 +49,7 @@ void Kingdom::crown(int64_t alliance) {
   reignEnds = serverNow() + reign;
   world_.tell(MsgType::ROLE_NOTICE,
               Value::table({{"id", NOTICE_NEW_KING}, {"txt", Value::list({king()->name, own->name})}}));
+  mailTo(*king(), notice("tid94661", "tid94662@" + own->name));  // he may be asleep
   for (March* march : world_.part<Marches>().guards(throne)) world_.part<Marches>().turnBack(*march);
   changed();
   world_.after(reign, [this] { endReign(); });

@@ -534,6 +534,7 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   pass(15 * 60);
   EXPECT_EQ(state(), ruled);
   EXPECT_TRUE(second.hear(MsgType::ROLE_NOTICE));
+  EXPECT_EQ(lastReport(*this, 2)["title"].text(), "tid94661");
   EXPECT_GE(ask(build::WORLD_THRONE_INIT())["list"].size(), 1u);
   EXPECT_EQ(second.ask(build::WORLD_ARMY_DETAIL(late["id"], 0))["status"].toInt(), goesHome);
   EXPECT_EQ(second.ask(build::KINGDOM_TYPE_DETAIL(officers))["list"][0]["name"].text(), "Aldric");
