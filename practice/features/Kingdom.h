@@ -50,6 +50,7 @@ class Kingdom {
 
  private:
   void crown(int64_t alliance);
+  void fillTreasury(const std::string& giver);
   void endReign();
   void changed();
   void count();

@@ -50,9 +50,23 @@ void Kingdom::crown(int64_t alliance) {
   world_.tell(MsgType::ROLE_NOTICE,
               Value::table({{"id", NOTICE_NEW_KING}, {"txt", Value::list({king()->name, own->name})}}));
   mailTo(*king(), notice("tid94661", "tid94662@" + own->name));  // he may be asleep
+  fillTreasury(own->name);
   for (March* march : world_.part<Marches>().guards(throne)) world_.part<Marches>().turnBack(*march);
   changed();
   world_.after(reign, [this] { endReign(); });
+}
+
+/// Players bring too little for policies once a king has spent what there was.
+void Kingdom::fillTreasury(const std::string& giver) {
+  constexpr std::array<int64_t, 4> least{350'000, 300'000, 120'000, 50'000};
+  std::array<int64_t, 4> gifts{};
+  for (size_t i = 0; i < gifts.size(); ++i) {
+    gifts[i] = std::max<int64_t>(least[i] - stock[i], 0);
+    stock[i] += gifts[i];
+  }
+  if (gifts != std::array<int64_t, 4>{})
+    addLatest(history,
+              fmt::format("{},2001,{},tid94663,{}", serverNow() / 1000, giver, fmt::join(gifts, ",")));
 }
 
 void Kingdom::endReign() {

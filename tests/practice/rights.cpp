@@ -606,6 +606,17 @@ TEST_F(Rights, noShieldCoversTheThrone) {
   EXPECT_EQ(kingdom.holder(), tovar);
 }
 
+TEST_F(Rights, eachKingCanPayForAPolicy) {
+  Kingdom& kingdom = world.part<Kingdom>();
+  kingdom.stock = {};
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_OCCUPY, Kingdom::throne, 900));
+  finish(*tovar);
+  kingdom.hearts[allianceOf(*tovar)] = Kingdom::allHearts;
+  world.poll(serverNow() + minute);
+  EXPECT_TRUE(isGranted(*tovar, KINGDOM_NATIONAL_POLICY_PUBLISH, {{"defId", 1}}));
+  EXPECT_EQ(kingdom.history.size(), 2u);
+}
+
 TEST_F(Rights, nobodyFillsTheLetterBoxOfSomebodyElse) {
   const std::string text(5000, '\1');  // six times as long in a message
   for (Lord* one : world.lords)
