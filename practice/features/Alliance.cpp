@@ -416,6 +416,7 @@ class Membership final : public AllianceFeature {
       Lord* next = alliance ? lord.world.lord(alliance->heir) : nullptr;
       if (!next || alliance->handover != at || allianceOf(*next) != uid) return;
       alliance->heir = 0;
+      alliance->note(LOG_PROMOTED, {lord.name, next->name, std::to_string(LEADER)});
       if (allianceOf(lord) == uid) alliances_.appoint(lord, MEMBER);
       alliances_.appoint(*next, LEADER);
       alliances_.changed(*alliance);
