@@ -290,6 +290,15 @@ TEST_F(ArenaFormation, aLineIsFilledSavedAndSwapped) {
   EXPECT_FALSE(stage.shows("btn_formation/hint"));  // all three lines are saved
 }
 
+TEST_F(ArenaFormation, onlyThoseWhomThePlayerTakesBackLeaveALineThatIsTooLarge) {
+  stage.receive(MsgType::PVP_FORMATION_INFO,
+                R"({"mySoldiers": [{"id": 101, "num": 1500}, {"id": 201, "num": 500}],
+      "armys": [{"id": 0, "army": [[101, 400], [201, 500]]}, {"id": 1, "army": [[101, 1500]]}]})");
+  change(user()).maxTroopsNum = 600;
+  stage.tap("expedItem[1]/Button_Reduce");
+  EXPECT_EQ(stage.text("text_limit1"), "899/");
+}
+
 TEST_F(ArenaFormation, aHeroLeavesHisPlaceWithATap) {
   EXPECT_FALSE(stage.shows("empty_hero_0"));
   stage.tap("hero_0");

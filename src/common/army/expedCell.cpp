@@ -52,7 +52,8 @@ void expedCell::init() {
 void expedCell::choose(int64_t count) {
   ArmyChoice::Row* row = soldiers();
   if (!row) return;
-  const bool fits = army_.choice.choose(*row, count, army_.limit());
+  // What allowed more may have ended since: the others stay chosen.
+  const bool fits = army_.choice.choose(*row, count, std::max(army_.limit(), army_.choice.total()));
   if (!fits) widget<Slider>("Slider_Soldier").endDrag();
   if (picker_.count() != row->chosen) picker_.set(row->chosen);
   setText("Text_Num", me::formatThousands(row->chosen));
