@@ -208,6 +208,8 @@ TEST_F(Rights, ordersKeepTheRulesOfWindows) {
       {"MSG_SKIN_LEVEL_STAR", R"({"id": 2})", "ADORNMENT_NOT_EVERLASTING"},
       {"PVP_FORMATION_SET", R"({"id": 0, "army": [{"id": 104, "num": 1000000}]})",
        "COMPETITON_TROOP_NOTENOUGHT"},
+      {"PVP_FORMATION_SET", R"({"id": 0, "army": [{"id": 101, "num": 4000}, {"id": 201, "num": 4000}]})",
+       "TROOP_FULL"},
       {"PVP_SIGN_UP", R"({"id": 3})", "NOT_MATCH_LVLIMIT"},  // for small towns
       {"UNION_MAIL", R"({"title": "To all", "content": "of nobody"})", "FAMILY_NOT_DEGREE"},
       {"USE_CITY_BUFF_ITEM", R"({"id": 1211})", "CANT_USE_ETC"},  // experience of ships

@@ -480,9 +480,9 @@ void Arena::saveLine(const Value& c) {
     return !some.second || (some.second <= lord.soldiers[some.first] && !isTrap(some.first));
   };
   constexpr size_t mostHeroes = 5, mostRunes = 4;
-  if (sizeOf(line.army) > lord.marchSize() || !std::ranges::all_of(all, isThere) ||
-      c["hero"].size() > mostHeroes || c["rune"].size() > mostRunes)
+  if (!std::ranges::all_of(all, isThere) || c["hero"].size() > mostHeroes || c["rune"].size() > mostRunes)
     return lord.refuse("COMPETITON_TROOP_NOTENOUGHT");
+  if (sizeOf(line.army) > lord.marchSize()) return lord.refuse("TROOP_FULL");
   for (const Value& hero : c["hero"].items()) line.heroes.set(hero["id"].toText(), hero["loc"]);
   for (const Value& one : c["rune"].items()) line.runes.push_back({one["id"].toInt(), one["loc"].toInt()});
   own_.lines[c["id"].toInt()] = line;
