@@ -297,6 +297,8 @@ TEST_F(ArenaFormation, onlyThoseWhomThePlayerTakesBackLeaveALineThatIsTooLarge) 
   change(user()).maxTroopsNum = 600;
   stage.tap("expedItem[1]/Button_Reduce");
   EXPECT_EQ(stage.text("text_limit1"), "899/");
+  stage.tap("expedItem[0]/Button_icon");  // another line has all that are left of them
+  EXPECT_EQ(stage.text("text_limit1"), "499/");
 }
 
 TEST_F(ArenaFormation, aHeroLeavesHisPlaceWithATap) {

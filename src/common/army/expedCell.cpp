@@ -37,7 +37,7 @@ void expedCell::init() {
   onClick("Button_icon", [this] {
     const ArmyChoice::Row* row = soldiers();
     if (!row) return;
-    if (row->num == 0 && army_.nobodyLeft) return army_.nobodyLeft();
+    if (row->num == 0 && row->chosen == 0 && army_.nobodyLeft) return army_.nobodyLeft();
     choose(row->chosen ? 0 : std::min(row->num, army_.limit() - army_.choice.total()));
   });
   if (army_.nobodyLeft) picker_.onNothing(army_.nobodyLeft);
