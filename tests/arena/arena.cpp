@@ -326,6 +326,12 @@ TEST_F(ArenaFormation, onlyStaysToBeSeenOnceTheTournamentBegins) {
   stage.mendLink();
   stage.receive(MsgType::PVP_FORMATION_INFO, R"({"mySoldiers": [{"id": 101, "num": 1600}]})");
   EXPECT_FALSE(stage.shows("btn_ok"));
+
+  info(1, R"("inReg": true)");  // the next one
+  stage.tap("img_team_setting");
+  stage.tap("item_4");
+  stage.tap("PvpFormationSettingView/btn_ok");
+  EXPECT_FALSE(stage.hasSent(MsgType::PVP_FORMATION_SET)) << "who is signed up is asked first";
 }
 
 TEST_F(ArenaFormation, staysWhereThePlayerHasScrolledToWhileTheArenaAsksAnew) {

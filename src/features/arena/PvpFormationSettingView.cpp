@@ -114,7 +114,8 @@ void PvpFormationSettingView::init() {
     runes_[slot] = &viewOn<runeIconCell>(widgetBelow(place, "card"));
     onClick("empty_rune_" + std::to_string(slot), [this, slot] { setRune(slot, 0); });
   }
-  onMessage(MsgType::PVP_INFO, [this](const Value& c) {  // the tournament may begin meanwhile
+  onMessage(MsgType::PVP_INFO, [this](const Value& c) {  // a tournament may begin or end meanwhile
+    access_.isSignedUp = c["inReg"].toBool();
     const bool isOpen = c["status"].toInt() == SIGN_UP;
     if (std::exchange(access_.isOpen, isOpen) == isOpen) return;
     if (!isOpen) formation_.discard();  // those who were saved fight
