@@ -122,7 +122,9 @@ TEST_F(ArenaTest, anotherDivisionStaysWhereThePlayerReads) {
   open(3, R"("vs": {})");
   stage.tap("btn_renjie");
   EXPECT_EQ(stage.lastSent(MsgType::PVP_INFO), R"({"id":2,"history":false})");
+  stage.receive(MsgType::PVP_MATCH_DATA_UPDATE, R"({"group": 1, "reportId": 1, "start": 1})");
   tell(2);
+  EXPECT_TRUE(stage.find("matchRow[0]"));
   stage.wait(0.5);
   stage.drag("layout_table", {0, 300});
   stage.wait(2);

@@ -31,8 +31,9 @@ bool DivisionPanel::isOf(int64_t group) const {
 
 bool DivisionPanel::showDivision(const Tournament& tournament) {
   history_ = tournament.history;
-  divisions_.select(int(tournament.group() - TIAN));
   const auto before = std::exchange(group_, tournament.group());
+  // The player may have turned to another one, whose matches are still on their way.
+  if (before != group_) divisions_.select(int(group_ - TIAN));
   return before != group_;
 }
 
