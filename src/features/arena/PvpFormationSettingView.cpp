@@ -210,7 +210,7 @@ void PvpFormationSettingView::save() {
 
 void PvpFormationSettingView::fill(int64_t mode) {
   modes_[size_t(shown())] = mode;
-  army_.fill(mode, user().maxTroopsNum, true);
+  mode == FILL_NONE ? army_.clear() : army_.fill(mode, user().maxTroopsNum, true);  // in the same order
   showSoldiers();
 }
 
