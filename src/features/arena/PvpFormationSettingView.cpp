@@ -189,7 +189,7 @@ bool PvpFormationSettingView::canFight() {
   }
   const int64_t kind = formation_.lacking(shown());
   if (!kind) return true;
-  showTip(formatPercent("otherLinesNeedSoldiers"_text, cfgStore().row(CfgType::CFG_SOLDIER, kind)["name"]));
+  showTip(formatPercent("fewerLeftForLine"_text, cfgStore().row(CfgType::CFG_SOLDIER, kind)["name"]));
   fill(FILL_NONE);
   return false;
 }
