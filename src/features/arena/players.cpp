@@ -63,7 +63,7 @@ void PvpBetsView::setData(int64_t group, const Value& match, const Value& versus
   setText("text_turn", formatPercent("divisionGroupRound"_text, groupName(group),
                                      stageName(match["nid"].toInt()), match["session"]));
   countDown(widget<Text>("text_time"), Deadline::at(match["time"].toNumber()), {.text = [](double left) {
-              return formatPercent("beginsInTime"_text, me::formatActTimeLeft(left));
+              return left > 0 ? formatPercent("beginsInTime"_text, me::formatActTimeLeft(left)) : "";
             }});
   widget<Image>("img_res").setPicture(itemIcon(versus["betNeedId"].toInt()));
   setText("text_num_single", number(versus["betPrice"].toNumber()));
