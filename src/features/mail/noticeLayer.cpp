@@ -52,7 +52,9 @@ void noticeLayer::refresh() {
     open = &title;
     add(section["count"], indent);
   }
-  if (open) list.scrollToNode(*open);
+  if (!open) return;
+  list.scrollToPercent(100);  // from there the title goes as far up as it can, with its text below
+  list.scrollToNode(*open);
 }
 
 void checkNotice(bool forced) {
