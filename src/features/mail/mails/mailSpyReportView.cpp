@@ -100,7 +100,7 @@ class mailSpyReportView final : public View {
 void openSpyReport(const Mailbox& box, const Mail& report) {
   request(build::ROLE_MAIL_SPY_REPORT(report->uid), ownerless([box, report](const Value&) {
             if (report->rType != 1)
-              return showTip(formatText("playerScoutedYourCity"_text, report->attacker.name));
+              return showTip(formatText("playerScoutedYou"_text, report->attacker.name));
             winMgr::openOnce<mailSpyReportView>(
                 [&](mailSpyReportView& window) { window.showSpyReport(box, *box.latest(report)); });
           }),
