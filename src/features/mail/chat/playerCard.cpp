@@ -20,7 +20,7 @@ class chatPlayerCard final : public View {
                                        : cfgStore().row(CfgType::ROLE_HEAD, line.speech.head);
     widget<Image>("img_hero").setPicture(portrait["icon"].toText("head_1") + ".png");
     setText("text_name", line.speech.name);
-    setText("text_union", line.allianceName);
+    setText("text_union", line.uid ? line.allianceName : "");
     const std::string flag = cfgStore().row(CfgType::FAMILY_BANNER_LIST, line.speech.flag)["icon"].toText();
     flag.empty() ? widget("Image_flag").remove() : widget<Image>("Image_flag").setPicture(flag + ".png");
     setText("text_fap", me::formatThousands(line.power));
