@@ -9,6 +9,7 @@
 #include "model/state/alliance.h"
 #include "model/state/chat.h"
 #include "model/state/tasks.h"
+#include "model/time.h"
 #include "practice/Listener.h"
 #include "protocol/codes.h"
 #include "tests/workUntil.h"
@@ -188,6 +189,14 @@ TEST_F(Chat, aLoudspeakerTellsWhoSpeaks) {
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Text_Alliance"), "S7[TIDE][Leader]");
   EXPECT_EQ(stage.text("Text_worldDegree"), "Captain of the Guard");
+}
+
+TEST_F(Chat, aLineGrowsOldWhileItIsShown) {
+  open();
+  stage.receive(MsgType::WORLD_CHAT_INFO,
+                fmt::format(R"({{"uid": 7, "content": ["We meet now"], "date": {}}})", me::nowMs()));
+  stage.wait(150);
+  EXPECT_EQ(stage.text("Text_status"), "2 min ago");
 }
 
 TEST_F(Chat, wordsAreNoMarkup) {

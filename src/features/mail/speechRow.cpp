@@ -54,6 +54,7 @@ void speechRow::show(const Speech& speech, double width, Callback<void()> tap) {
                                    {"roleTitle", title.empty() ? "" : "☆" + title + "☆"},
                                    {"Text_status", timeAgoText(speech.time)}})
     text.empty() ? widget(name).remove() : setText(name, oneLine(text));
+  if (speech.time > 0) every(20, [this](double, bool) { setText("Text_status", timeAgoText(speech_.time)); });
 
   Node& bubble = widget("talkBg");
   widget<Image>("talkBg").setPicture(speech.mine ? "speech_mine.png" : "speech.png");
