@@ -420,10 +420,13 @@ TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   EXPECT_EQ(told["fail"].size(), 0);
   EXPECT_GT(told["wave"].toInt(), told["expectWave"].toInt());
   EXPECT_EQ(lord.done(Deed::killed).count, 0) << "they serve no lord";
-  for (const int64_t list : {0, 1}) {  // the waves that he has resisted, and the others
+  for (const int64_t list : {1, 0}) {  // the waves that he has resisted are 0
     order(ROLE_MAIL_INFO, {{"type", INVASION}, {"isNew", list}});
     EXPECT_EQ(this->told[ROLE_MAIL_INFO]["list"].size() > 0, list == 0);
   }
+  order(ROLE_MAIL_BATTTLE_REPORT,
+        {{"uid", this->told[ROLE_MAIL_INFO]["list"][0]["uid"]}, {"index", 1}, {"type", INVASION}});
+  EXPECT_EQ(this->told[ROLE_MAIL_BATTTLE_REPORT]["defender"]["x"].toInt(), lord.x);
   order(MSG_SET_WAVE, {{"maxW", 1}});
   EXPECT_EQ(this->told[MSG_SET_WAVE]["maxW"].toInt(), 2) << "he has chosen before they came";
 }

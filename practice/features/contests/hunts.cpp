@@ -355,7 +355,7 @@ class Waves final : public Activity {
       Battle battle{.at = {lord.x, lord.y},
                     .over = Battle::CITY,
                     .attackers = {{.name = "tid94617", .army = invaders(++wave_)}},
-                    .defenders = {{.lord = &lord, .army = defendersOf(lord)}},
+                    .defenders = {{.lord = &lord, .army = defendersOf(lord), .home = {lord.x, lord.y}}},
                     .isTrial = true};
       battle.fight();
       if (battle.won) lost_.push_back(wave_);
