@@ -210,7 +210,8 @@ void PvpFormationSettingView::save() {
 
 void PvpFormationSettingView::fill(int64_t mode) {
   modes_[size_t(shown())] = mode;
-  mode == FILL_NONE ? army_.clear() : army_.fill(mode, user().maxTroopsNum, true);  // in the same order
+  // Filling sorts the list as well; an empty line keeps its order.
+  mode == FILL_NONE ? army_.clear() : army_.fill(mode, user().maxTroopsNum, true);
   showSoldiers();
 }
 
