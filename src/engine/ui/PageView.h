@@ -26,6 +26,7 @@ class PageView : public ScrollView {
   void dragBegan() override {}  // a page that turns under the finger goes on until it is dragged
   void dragMoved(Vec2 by) override;
   void dragEnded(Vec2 velocity) override;
+  bool wheel(Vec2) override { return false; }  // it would come to rest between two pages
 
  private:
   std::vector<bool> filled_;

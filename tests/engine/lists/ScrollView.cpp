@@ -205,6 +205,9 @@ TEST(PageView, turnsByDragOrCodeAndFillsPagesWhenTheyAreSeen) {
   EXPECT_EQ(pages.offset().x, -1200);
   EXPECT_EQ(filled, (std::vector{0, 1, 2, 3}));
   EXPECT_EQ(turned, (std::vector{1, 2}));
+  stage.engine.touches.wheel({200, 100}, {0, 1});
+  stage.wait(1);
+  EXPECT_EQ(pages.offset().x, -1200) << "between two pages";
   pages.setSize({500, 300});
   EXPECT_EQ(pages.offset().x, -1500);
 }
