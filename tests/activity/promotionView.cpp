@@ -60,6 +60,16 @@ TEST_F(ActivitiesWindow, asksAnewForWhatIsOld) {
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":3})");
 }
 
+TEST_F(ActivitiesWindow, asksForNoOtherOneWhileThePlayerWaits) {
+  open(1, 3);
+  detail(R"({"activityId": 3, "list": []})");
+  stage.wait(59);
+  stage.tap("table_cell[2]");
+  stage.sent.clear();
+  stage.wait(2);
+  EXPECT_FALSE(stage.hasSent(MsgType::ACTIVITY_LIST)) << "its answer would come last";
+}
+
 TEST_F(ActivitiesWindow, whatIsOverGivesWayToTheFirst) {
   open(1, 3);
   detail(R"({"activityId": 3, "list": []})");

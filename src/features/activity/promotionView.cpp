@@ -173,6 +173,8 @@ void promotionView::choose(int64_t activityId) {
     return client().shown->outdate();  // nobody has asked for it while others were shown
   }
   sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
+  // What the window asks by itself brings back the one that is shown: not while another is on its way.
+  if (current_) shows(build::ACTIVITY_LIST(group_, current_), {}, {.isKnown = true});
 }
 
 /// Whoever has asked for it.
