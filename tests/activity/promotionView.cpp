@@ -85,6 +85,9 @@ TEST_F(ActivitiesWindow, theFirstOneComesIntoView) {
   stage.receive(MsgType::ACTIVITY_LIST, R"({"list": [)" + list + "]}");
   detail(R"({"activityId": 14})");
   EXPECT_TRUE(stage.shows("table_cell[11]/ImageView_cell_select"));
+  detail(R"({"activityId": 1})");  // to which a button leads
+  stage.wait(0.1);
+  EXPECT_TRUE(stage.shows("table_cell[0]/ImageView_cell_select"));
 }
 
 /// Goes on while others are shown. Its layout is as good as any.

@@ -196,9 +196,12 @@ void promotionView::turnTo(int64_t activityId, const ActivityPanel* panel) {
     isShown || panelOn(node).isKept() ? node.setVisible(isShown) : node.remove();
   }
   widget("hint").setVisible(false);
-  const bool isFirst = !std::exchange(current_, activityId);
+  const int64_t before = std::exchange(current_, activityId);
   tabs_.select(activityId);
-  if (isFirst) scrollToTab();
+  if (!before)
+    scrollToTab();
+  else if (before != activityId)
+    tabs_.table().scrollToRow(tabs_.selected());
   shows(build::ACTIVITY_LIST(group_, activityId), {}, {.isKnown = true});
 }
 
