@@ -71,12 +71,14 @@ void Journey::granted(const Value& grant) {
   crossConn().connect("ws://" + grant["url"].toText() + ":" + grant["port"].toText());
 }
 
-/// Neither the places, the armies nor the court's marks of the one map are on the other.
+/// Neither the places, the armies nor the court's marks of the one map are on the other, nor who talks there.
 void Journey::changeMap() {
   mapRecords().mapCellDatas.clear();
   mapRecords().troopData.clear();
   state().fortWorldData.clear();
   state().markKingPos.clear();
+  state().msgCampInfo.clear();
+  state().msgCrossInfo.clear();
   initFortDatas();
 }
 

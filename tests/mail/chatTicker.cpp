@@ -39,7 +39,12 @@ TEST_F(ChatTicker, beginsWithTheNewestOfWhatIsKept) {
       "worldList": [{"name": "C", "content": ["newer"], "date": 10}],
       "broadList": [{"nm": "D", "shorName": "TIDE", "ct": "newest", "date": 11}]})");
   show();
-  EXPECT_EQ(lines(), (Lines{"C： newer", "[TIDE]D： newest"}));
+  const Lines kept{"C： newer", "[TIDE]D： newest"};
+  EXPECT_EQ(lines(), kept);
+  receive(MsgType::CAMOP_CHAT_INFO, R"({"name": "E", "content": ["Charge!"], "date": 12})");
+  EXPECT_NE(lines(), kept);
+  receive(MsgType::CROSS_SEVER_ONEXIT, "{}");
+  EXPECT_EQ(lines(), kept) << "the camp is elsewhere";
 }
 
 TEST_F(ChatTicker, tellsTheChannelWhereTheWindowAsksForIt) {

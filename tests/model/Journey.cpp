@@ -169,6 +169,8 @@ TEST_F(JourneyTest, straightFromOneEventToAnother) {
     EXPECT_TRUE(host.asked.contains(Ask::showCrossWorldMap));
     EXPECT_EQ(mapRecords().fortDatas[250050] != nullptr, event == CROSS_ACT_NETBATTLE);
     EXPECT_EQ(mapRecords().fortDatas[500025] != nullptr, event == CROSS_ACT_FLAG);
+    EXPECT_TRUE(user.msgCampInfo.empty()) << "the camp is another one";
+    fromCross(MsgType::CAMOP_CHAT_INFO, R"({"name": "Ada", "content": ["Hello"]})");
   }
 }
 

@@ -80,6 +80,11 @@ void chatTicker::init() {
     lines_.clear();
     refreshLines();
   });
+  onMessage({MSG_CROSS_PLAYER_ENTRY, CROSS_SEVER_ONEXIT, CROSS_SEVER_SHUT_DOWN}, [this] {
+    lines_.clear();  // some were said where the player is no longer
+    fillFromRecords();
+    refreshLines();
+  });
   refreshLines();
 }
 
