@@ -73,6 +73,9 @@ class Membership final : public AllianceFeature {
     lord.tell(MsgType::BULID_ID_LIST, {{"list", asked}});
     alliances_.of(lord) ? tellHelp() : tellInvitations();
   }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::joined) tellHelp();
+  }
   void grant(Bonuses& grant) const override {
     const Alliance* own = alliances_.of(lord);
     if (!own) return;
