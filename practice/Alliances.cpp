@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "practice/Activity.h"
 #include "practice/Marches.h"
 #include "practice/features/Alliance.h"
 #include "practice/features/Chat.h"
@@ -163,6 +164,7 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
   if (!isNew) return;
   if (alliance) changed(*alliance, &lord);
   changeRoom(lord);
+  lookForGifts(lord);  // some are for members
   lookAnew(world_);
   world_.part<Marches>().countRallies();
 }
