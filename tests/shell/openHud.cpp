@@ -1,6 +1,7 @@
 // The city and the map tell the truth: after a broken link, and as time passes, they show what they would
 // show to somebody who signs in just then.
 #include "common/AtStart.h"
+#include "protocol/build.h"
 #include "shell/shell.h"
 #include "tests/shell/Player.h"
 #include "world/scene/WorldMapView.h"
@@ -48,6 +49,14 @@ class OpenHud : public OldLord, public testing::WithParamInterface<Place> {
 
 TEST_P(OpenHud, showsWhatIsTrue) {
   signIn();
+  auto& alliances = world.part<Alliances>();
+  compare("when he is sent away", [&](Player&) { alliances.leave(lord, true); });
+  compare("among new allies", [&](Player&) {
+    Alliance& other = *alliances.named("Sun Road");
+    other.isOpen = true;
+    lord.hear(build::FAMILY_APPLY(other.uid));
+    ASSERT_EQ(alliances.of(lord), &other);
+  });
   const auto pass = [this](int64_t time) {
     return [=, this](Player& player) { player.pass(double(leftUntil(time)) / 1000); };
   };

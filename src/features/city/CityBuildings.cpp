@@ -248,6 +248,7 @@ void CityBuildings::listenToJobs() {
   shows([this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
   });
+  onScene({MsgType::FAMILY_UPDATA_INFO}, [this] { each([](buildingObj& b) { b.updateHelpBtn(); }); });
   onScene({MsgType::MSG_CITY_FIRE}, [this] { refreshFire(); });
   onScene({MsgType::MSG_ADORNMENT_EQUIPT}, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateSkin();

@@ -81,6 +81,8 @@ class buildingObj : public View {
   /// There is something to read at the watchtower.
   void setWatchtowerFlag(bool on) { want(HelpRole::events, on); }
   void updateTaxBtn();
+  /// Allies can be asked to help with its work.
+  void updateHelpBtn();
   /// Whether the running job may be finished for free.
   bool freeBtnState() const { return help_.wants(HelpRole::free); }
 
@@ -127,7 +129,6 @@ class buildingObj : public View {
 
   void want(HelpRole role, bool on = true);
   void helpTapped();
-  void updateHelpBtn();
   void updateTrainBtn();
   void tapped();
   void playTapSound() const;
