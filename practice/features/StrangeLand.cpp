@@ -96,14 +96,14 @@ std::vector<StrangeLand::Side> StrangeLand::standing() const {
 
 void StrangeLand::take(Tile at, size_t side) {
   Place& place = places_.at(at);
-  const size_t before = place.side;
-  sides[before].points += earned(at, place);
+  const size_t last = place.side;
+  sides[last].points += earned(at, place);
   place = {side, serverNow()};
   if (side)
     for (March* guard : world_.part<Marches>().guards(at, true)) world_.part<Marches>().turnBack(*guard);
   if (at == throne) {
-    const Side &winner = sides[side], &loser = sides[before];
-    if (!side || !before)  // what others win from each other is no news
+    const Side &winner = sides[side], &loser = sides[last];
+    if (!side || !last)  // what others win from each other is no news
       tellVisitors(battleOfServers, MsgType::CROSS_THRONE_OCCUPY,
                    Value::table({{"mstShortName", "S" + std::to_string(winner.id)},
                                  {"mstName", winner.name},
