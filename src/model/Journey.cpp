@@ -55,6 +55,8 @@ void Journey::granted(const Value& grant) {
   const int64_t event = grant["actId"].toInt(CROSS_ACT_NETBATTLE), before = std::exchange(now_.event, event);
   if (now_.home && event != before) {  // straight from one event to another
     changeMap();
+    mapRecords().bastionData.clear();
+    state().captorThere = nullptr;
     now_.staysInCity = false;
   }
   crossConn().removeStateListener(states_);  // with what it would send

@@ -170,7 +170,11 @@ TEST_F(JourneyTest, straightFromOneEventToAnother) {
     EXPECT_EQ(mapRecords().fortDatas[250050] != nullptr, event == CROSS_ACT_NETBATTLE);
     EXPECT_EQ(mapRecords().fortDatas[500025] != nullptr, event == CROSS_ACT_FLAG);
     EXPECT_TRUE(user.msgCampInfo.empty()) << "the camp is another one";
+    EXPECT_TRUE(mapRecords().bastionData.empty());
+    EXPECT_FALSE(isCityHeld()) << "nor does anybody hold his city here";
     fromCross(MsgType::CAMOP_CHAT_INFO, R"({"name": "Ada", "content": ["Hello"]})");
+    fromCross(MsgType::WORLD_STRONG_HOLD_LIST, R"({"list": [{"strongHoldId": 4}]})");
+    fromCross(MsgType::FAMILY_CAPTIVE, R"({"name": "Maren"})");
   }
 }
 
