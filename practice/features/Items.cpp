@@ -144,7 +144,7 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       for (const auto& one : contentsOf(text, count))
         if (one.first == chosen) {
           lord.give({one});
-          return {one};
+          return useType == USE_CHOICE ? Amounts{one} : Amounts{};
         }
       lord.give({{defId, count}});
       break;

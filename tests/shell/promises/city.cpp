@@ -262,6 +262,16 @@ TEST_F(CityPromises, ofTheBag) {
     if (const Deal gain = contents(item->getDef(), 1); !gain.goods.empty())
       PromiseTest::expect("used: " + item->getDef()["name"].toText(), gain + Deal{{{item->defId, -1}}},
                           [&, id = uid] { order(build::ROLE_BACKPACK_USE(id, 1)); });
+
+  // What comes out of a box is shown once.
+  constexpr int64_t callToArms = 1391;
+  openBackpackAt(callToArms);
+  play();
+  tap("Button_user");
+  tap("BackpackUse_Choose/btn_ok");
+  play(1);
+  tap("rewardPopupLayer");
+  EXPECT_FALSE(shows("rewardPopupLayer"));
 }
 
 TEST_F(CityPromises, ofTomorrow) {
