@@ -168,8 +168,7 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       }
       break;
     case USE_RUNE:
-      for (const auto& [kind, stars] : contentsOf(text))
-        for (int64_t i = 0; i < count; ++i) addRune(lord, kind, stars);
+      for (const auto& [kind, stars] : contentsOf(text)) unpackRunes(lord, kind, stars, count);
       break;
     case USE_SOLDIERS:
       for (const auto& [soldier, num] : contentsOf(text, count)) {

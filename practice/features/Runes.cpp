@@ -8,6 +8,7 @@
 #include "practice/Feature.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
+#include "tables/process.h"
 #include "tables/runes.h"
 
 namespace {
@@ -124,7 +125,11 @@ class Runes final : public Feature {
     const auto rune = runes_.find(id);
     return rune == runes_.end() ? Value() : rune->second.told();
   }
-  void add(int64_t kind, int64_t stars) { tellChanged({make(kind, stars)}); }
+  void unpack(int64_t kind, int64_t stars, int64_t count) {
+    std::vector<Rune> runes;
+    for (int64_t i = 0; i < count; ++i) runes.push_back(make(kind, stars));
+    tellChanged(runes, PROCESS_ITEM);
+  }
   void grantRune(int64_t id, Bonuses& grant) const {
     if (const auto rune = runes_.find(id); rune != runes_.end()) rune->second.grant(grant);
   }
@@ -208,11 +213,11 @@ class Runes final : public Feature {
       all.push(Value::table({{"list", runesIn(plan)}, {"red", news_.contains(plan)}}));
     lord.tell(MsgType::RUNE_INFO, {{"plan", active_}, {"list", all}});
   }
-  void tellChanged(const std::vector<Rune>& runes) const {
+  void tellChanged(const std::vector<Rune>& runes, int64_t process = 0) const {
     Value bag = Value::list();
     for (const Rune& rune : runes)
       if (!rune.plan) bag.push(rune.told());
-    if (bag.size()) lord.tell(MsgType::RUNE_UPDATE, {{"list", bag}});
+    if (bag.size()) lord.tell(MsgType::RUNE_UPDATE, {{"list", bag}, {"process", process}});
     if (bag.size() < runes.size()) tellWorn();
     lord.recount(true);
   }
@@ -626,4 +631,6 @@ const Registered<Runes> runes;
 
 Value runeOf(Lord& lord, int64_t id) { return lord.feature<Runes>().told(id); }
 void grantRune(Lord& lord, int64_t id, Bonuses& grant) { lord.feature<Runes>().grantRune(id, grant); }
-void addRune(Lord& lord, int64_t kind, int64_t stars) { lord.feature<Runes>().add(kind, stars); }
+void unpackRunes(Lord& lord, int64_t kind, int64_t stars, int64_t count) {
+  lord.feature<Runes>().unpack(kind, stars, count);
+}

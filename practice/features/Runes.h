@@ -6,5 +6,5 @@
 Value runeOf(Lord& lord, int64_t id);
 /// What it does where it is worn.
 void grantRune(Lord& lord, int64_t id, Bonuses& grant);
-/// A new one for him. `kind`: a "rune_data" row.
-void addRune(Lord& lord, int64_t kind, int64_t stars);
+/// New ones for him, out of items: he sees them. `kind`: a "rune_data" row.
+void unpackRunes(Lord& lord, int64_t kind, int64_t stars, int64_t count);

@@ -593,7 +593,7 @@ TEST_F(NewLord, reachesTheEndOfASeasonByItsTasks) {
 
 TEST_F(NewLord, seesAllThatRefiningARuneTenTimesHasBrought) {
   constexpr int64_t kind = 105, stars = 3;
-  addRune(lord, kind, stars);
+  unpackRunes(lord, kind, stars, 1);
   const Value id = told[RUNE_UPDATE]["list"][0]["id"];
   lord.give({{REFINING_STONE, 10}});
   order(MSG_RUNE_XL, {{"id", id}, {"batch", 1}});

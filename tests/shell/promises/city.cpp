@@ -263,8 +263,8 @@ TEST_F(CityPromises, ofTheBag) {
       PromiseTest::expect("used: " + item->getDef()["name"].toText(), gain + Deal{{{item->defId, -1}}},
                           [&, id = uid] { order(build::ROLE_BACKPACK_USE(id, 1)); });
 
-  // What comes out of a box is shown once.
-  constexpr int64_t callToArms = 1391;
+  // What comes out of it is shown, and not twice.
+  constexpr int64_t callToArms = 1391, sealedRune = 2006;
   openBackpackAt(callToArms);
   play();
   tap("Button_user");
@@ -272,6 +272,12 @@ TEST_F(CityPromises, ofTheBag) {
   play(1);
   tap("rewardPopupLayer");
   EXPECT_FALSE(shows("rewardPopupLayer"));
+  openBackpackAt(sealedRune);
+  play();
+  tap("Button_user");
+  tap("BackpackUse/btn_ok");
+  play(1);
+  EXPECT_TRUE(shows("rootLayer"));
 }
 
 TEST_F(CityPromises, ofTomorrow) {
