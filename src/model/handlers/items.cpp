@@ -112,10 +112,15 @@ void discountShop(const Value& c) { putGoods(SHOP_ELEVEN, c["list"]); }
 
 void bought(const Value& c) {
   if (!c.has("defId") || !c.has("amount")) return;
+  const int64_t times = c["amount"].toInt();
+  int64_t each = 1;
   auto shop = state().shopList[c["shopId"].toInt()];
-  if (auto good = shop ? (*shop)[c["id"].toInt()] : nullptr) good->buyed += c["amount"].toInt();
-  host().showTip(host().text(
-      "boughtItems"_text, {cfgStore().row(CfgType::ETC, c["defId"])["name"].toText(), c["amount"].toText()}));
+  if (auto good = shop ? (*shop)[c["id"].toInt()] : nullptr) {
+    good->buyed += times;
+    each = std::max<int64_t>(good->amount, 1);
+  }
+  host().showTip(host().text("boughtItems"_text, {cfgStore().row(CfgType::ETC, c["defId"])["name"].toText(),
+                                                  std::to_string(times * each)}));
 }
 
 /// Some say which shop it is; else it is the one whose points were told last, or the one of the two for

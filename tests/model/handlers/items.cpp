@@ -73,7 +73,7 @@ TEST_F(ItemTest, shopsKeepTheirGoodsAndCountWhatIsBought) {
           R"({"shopId": 12, "buyed": 3, "limit": 9, "list": [{"id": 7, "itemDefId": 3, "buyed": 1}]})");
   EXPECT_EQ(user.shopLimit[12]->limit, 9);
   receive(MsgType::SHOP_INIT,
-          R"({"shopId": 1, "list": [{"id": 5, "itemDefId": 3}, {"id": 6, "itemDefId": 1}]})");
+          R"({"shopId": 1, "list": [{"id": 5, "itemDefId": 3}, {"id": 6, "itemDefId": 1, "amount": 20}]})");
   EXPECT_EQ(ids(getShopGoods(12)), (Ids{3}));
   EXPECT_EQ(ids(getShopGoods(1)), (Ids{1, 3}));
   receive(MsgType::SHOP_INIT, R"({"shopId": 12, "list": [{"id": 8, "itemDefId": 1}]})");
@@ -82,7 +82,7 @@ TEST_F(ItemTest, shopsKeepTheirGoodsAndCountWhatIsBought) {
   receive(MsgType::SHOP_BUY, R"({"shopId": 1, "id": 6, "defId": 1, "amount": 4})");
   receive(MsgType::SHOP_BUY, R"({"shopId": 1, "id": 6})");
   EXPECT_EQ((*user.shopList[1])[6]->buyed, 4);
-  EXPECT_EQ(host.tips, Lines{"boughtItems(Hour, 4)"});
+  EXPECT_EQ(host.tips, Lines{"boughtItems(Hour, 80)"});
 }
 
 TEST_F(ItemTest, everyShopTakesItsCurrency) {
