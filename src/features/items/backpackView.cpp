@@ -35,8 +35,8 @@ class backpackView final : public View {
   void select(const OwnItem& item);
   void showDetails();
   void use();
-  /// What the last use has brought. `c`: of a message about the bag.
-  void showGain(const Value& c);
+  /// What the last use has brought. `changed`: of the bag; nothing if it is gone.
+  void showGain(const Value& changed);
 
   TabBar tabs_{*this, {"Button_all", "Button_res", "Button_plus", "Button_box", "Button_other"}, [this](int) {
                  rebuildList();
@@ -95,9 +95,9 @@ void backpackView::init() {
     const OwnItem item = items_.selection();
     showItemTip(item->defId, item->count);
   });
-  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
-             MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-            [this](const Value& c) { showGain(c); });
+  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE},
+            [this](const Value& c) { showGain(c["iteminfo"]); });
+  onMessage(MsgType::ROLE_BACKPACK_ITEM_REMOVE, [this] { showGain({}); });
   onMessage(MsgType::ROLE_BACKPACK_USE, [](const Value& c) {
     Value gained = Value::list();
     for (const Value& pair : c["items"].items())
@@ -173,7 +173,7 @@ void backpackView::use() {
   useItem(item, own([this, item](int64_t count) { use_ = {item, count}; }));
 }
 
-void backpackView::showGain(const Value& c) {
+void backpackView::showGain(const Value& changed) {
   if (!use_) return;
   const Value& row = use_->item->getDef();
   switch (row["useType"].toInt()) {
@@ -185,7 +185,7 @@ void backpackView::showGain(const Value& c) {
         return;  // not opened yet: the server may have refused
       return showRewardPopup(packContents(row, std::exchange(use_, {})->count));
   }
-  if (!c.has("iteminfo")) return;  // the last one is gone
-  if (const OwnItem item = findItem(c["iteminfo"]["uid"].toInt()); item && item->incremental > 0)
+  if (!changed) return;
+  if (const OwnItem item = findItem(changed["uid"].toInt()); item && item->incremental > 0)
     showReward(item->defId, item->incremental);
 }

@@ -264,7 +264,7 @@ TEST_F(CityPromises, ofTheBag) {
                           [&, id = uid] { order(build::ROLE_BACKPACK_USE(id, 1)); });
 
   // What comes out of it is shown, and not twice.
-  constexpr int64_t callToArms = 1391, sealedRune = 2006;
+  constexpr int64_t callToArms = 1391, axeRaiders = 2111, sealedRune = 2006;
   openBackpackAt(callToArms);
   play();
   tap("Button_user");
@@ -272,6 +272,13 @@ TEST_F(CityPromises, ofTheBag) {
   play(1);
   tap("rewardPopupLayer");
   EXPECT_FALSE(shows("rewardPopupLayer"));
+  openBackpackAt(axeRaiders);
+  play();
+  tap("Button_user");
+  const auto all = int64_t(10 * number("BackpackUse/max_label"));
+  tap("BackpackUse/maxBtn");
+  tap("BackpackUse/btn_ok");
+  EXPECT_EQ(newestTip(*this), fmt::format("Axe Raider: +{}", all));
   openBackpackAt(sealedRune);
   play();
   tap("Button_user");
