@@ -3,6 +3,7 @@
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/TextField.h"
 #include "items/items.h"
+#include "model/PlayerData.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -21,14 +22,20 @@ class saleComfireView final : public View {
   }
 
   TextField& price_ = widget<TextField>("Node_EditBox");
+  int64_t highest_ = 0;  // bid so far
 };
 
 void saleComfireView::setData(const std::string& itemName, int64_t price, const Value& lot) {
   setText("name", itemName);
-  setText("text_des2", me::formatThousands(price));
-  onClick("btn_ok", [this, price, lot] {
+  highest_ = price;
+  shows([this, lot] {  // others bid meanwhile
+    for (const Value& one : user().crossSaleList.items())
+      if (one["index"] == lot) highest_ = one["price"].toInt();
+    setText("text_des2", me::formatThousands(highest_));
+  });
+  onClick("btn_ok", [this, lot] {
     const int64_t bid = Value(price_.text()).toInt();
-    if (bid <= price) return showTip("bidMoreThanOthers"_text);
+    if (bid <= highest_) return showTip("bidMoreThanOthers"_text);
     sendCommand(build::MSG_TRANS_CROSS_AUCTION_PRICE(lot, bid, widget<CheckBox>("selectCheck").checked()));
     close();
   });

@@ -134,10 +134,15 @@ TEST_F(events, lotsGoToTheHighestBid) {
   stage.wait(9);  // the last one opens
   stage.tap("Panel_item[2]/Button_get");
   stage.wait(0.5);
-  stage.type("saleComfireView/Node_EditBox", "101");
+  stage.receive(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC,  // somebody is faster
+                R"({"index": 1, "id": 104, "price": 110, "endTime": 9e15})");
+  stage.type("saleComfireView/Node_EditBox", "110");
+  EXPECT_EQ(stage.text("saleComfireView/text_des2"), "110");
+  stage.tap("saleComfireView/btn_ok");
+  stage.type("saleComfireView/Node_EditBox", "111");
   stage.tap("saleComfireView/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE),
-            R"({"id":1,"price":101,"isAnonymity":false})");
+            R"({"id":1,"price":111,"isAnonymity":false})");
   stage.mendLink();
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":94})");
 }
