@@ -168,8 +168,8 @@ class Shops final : public Feature {
     if (ware.shop == SHOP_ALLIANCE) {
       Bonuses market;
       market.addAll(lord.building(lord.plotOf("market"))["ext"]);
-      const double rate = market.all().contains("price") ? market["price"] / 100 : 1;
-      return count * int64_t(std::ceil(double(ware.price) * rate));
+      const double percent = market.all().contains("price") ? market["price"] : 100;
+      return count * int64_t(std::ceil(double(ware.price) * percent / 100));
     }
     if (ware.shop != SHOP_ELEVEN) return count * ware.price;
     auto spent = double(spent_);

@@ -209,6 +209,8 @@ TEST_F(CityPromises, ofShops) {
   };
   for (const int64_t good : {GEMS, PAID_GEMS, CONTRIBUTION, ITEM_MARBLE}) lord.give({{good, 100'000}});
   pointsFor(lord, SHOP_DIGORE) = 100'000;
+  constexpr int64_t market = 3009, prices81Percent = 11519;
+  raise(market, prices81Percent);
   for (const int64_t shop : std::initializer_list<int64_t>{
            1, 3, 8, 10, SHOP_ALLIANCE, SHOP_ARMY, SHOP_BOAT, SHOP_VIP, SHOP_TURNPLATE, SHOP_CITY_SKIN,
            SHOP_LIMIT_EXCHANGE, SHOP_DIGORE, SHOP_PAYGEM, SHOP_MAZE, SHOP_ELEVEN}) {
