@@ -117,7 +117,7 @@ std::vector<Ware> makeWares() {
                                    : shop == SHOP_ALLIANCE ? contribution
                                                            : gems,
                        .price = (shop == SHOP_DIGORE ? 40 : 2) * quality * quality,  // armies dig a lot
-                       .limit = 50,
+                       .limit = shop == SHOP_STONE ? 0 : 50,                         // which shows none
                        .vip = shop == SHOP_VIP});
     }
   return wares;

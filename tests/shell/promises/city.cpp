@@ -216,6 +216,7 @@ TEST_F(CityPromises, ofShops) {
            SHOP_LIMIT_EXCHANGE, SHOP_DIGORE, SHOP_PAYGEM, SHOP_MAZE, SHOP_ELEVEN}) {
     order(build::SHOP_INIT(shop));
     for (int number = 0; const auto& goods : getShopGoods(shop)) {
+      EXPECT_EQ(leftOf(*goods).has_value(), goods->limit > 0) << "a limit that nobody is told of";
       constexpr int enough = 8;  // the rest of the shop is like them
       if (!isForSale(*goods) || !canPay(*goods) || ++number > enough) continue;
       const Message purchase = purchaseOrder(*goods, 2);
