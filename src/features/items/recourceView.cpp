@@ -181,11 +181,11 @@ void recourceView::useAll() {
     if (item->getDef()["useType"].toInt() == kind().safeUseType) safe += brings;
     items.push(Value::table({{"id", item->defId}, {"num", item->count}}));
   }
-  const std::string risk =
+  const std::string place =
       all <= safe ? formatPercent("allGoesToVaults"_text, kindName())
-                  : formatPercent("raidersMayTake"_text, kindName(), me::formatShortNumber(all - safe));
+                  : formatPercent("goesToStores"_text, kindName(), me::formatShortNumber(all - safe));
   confirmThenSend(formatPercent("askUseAllItems"_text, kindName()) + "\n" +
-                      formatPercent("useBrings"_text, kindName(), me::formatShortNumber(all)) + "\n" + risk,
+                      formatPercent("useBrings"_text, kindName(), me::formatShortNumber(all)) + "\n" + place,
                   build::ROLE_BACKPACK_QUICK_ITEM_USE(items, {}, {}));
 }
 
