@@ -88,8 +88,11 @@ TEST_F(BagTest, eachKindIsUsedInItsWay) {
   EXPECT_EQ(stage.lastSent(MsgType::ROLE_BACKPACK_USE), R"({"itemUid":30,"amount":4,"constId":4})");
 
   tap("slot[2]");
-  tap("Button_user");
+  stage.sent.clear();
+  stage.tap("Button_user");
+  tap("Button_user");  // a quick second tap uses no other one
   EXPECT_EQ(stage.lastSent(MsgType::ROLE_BACKPACK_USE), R"({"itemUid":40,"amount":1,"constId":0})");
+  EXPECT_EQ(stage.sent.size(), 1u);
   tap("slot[3]");
   tap("Button_user");
   EXPECT_EQ(stage.lastSent(MsgType::USE_CITY_BUFF_ITEM), R"({"id":5})");

@@ -169,6 +169,7 @@ void backpackView::showDetails() {
 // ---------------------------------------------------------------- using
 
 void backpackView::use() {
+  widget("Button_user").lockClicks(0.5);  // a second tap would use one that may be gone by then
   const OwnItem item = items_.selection();
   useItem(item, own([this, item](int64_t count) { use_ = {item, count}; }));
 }
