@@ -121,7 +121,7 @@ bool isForSale(const shopItemData& goods) {
 
 int64_t mostOf(const shopItemData& goods) {
   if (const int64_t usable = usableOnShip(goods)) return usable;
-  const double price = exactPrice(goods), owned = double(goods.getOwnedCurrency().value_or(0));
+  const double price = priceOf(goods), owned = double(goods.getOwnedCurrency().value_or(0));
   const int64_t affordable = price > 0 ? Value(owned / price).toInt() : 1;
   return std::max<int64_t>(1, std::min(affordable, leftOf(goods).value_or(affordable)));
 }

@@ -61,6 +61,8 @@ TEST_F(ShopTest, everyShopHasItsPriceItsLimitAndItsOrder) {
        R"({"shopId":19,"defId":7,"buyAmount":2,"use":1})"},
       {SHOP_ELEVEN, R"("sellType": 1, "price": 99, "agio": 0.8, "agioBefore": 1000, "limit": 9, "tote": 4)",
        R"(, "comsumeAgio": 0.85)", 4, 1588, R"({"shopId":9,"defId":7,"buyAmount":2,"use":0})"},
+      {SHOP_ELEVEN, R"("sellType": 1, "price": 12, "agio": 1, "agioBefore": 12, "limit": 99, "tote": 99)",
+       R"(, "comsumeAgio": 0.97)", 79, 24, R"({"shopId":9,"defId":7,"buyAmount":2,"use":0})"},
       {1, R"("sellType": 1, "price": 0)", "", 1, 0, R"({"shopId":1,"defId":7,"buyAmount":2,"use":1})"},
   };
   for (const auto& c : cases) {
