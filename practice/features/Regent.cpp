@@ -255,8 +255,8 @@ class Regent final : public Feature {
     const Alliance* own = alliances_.of(lord);
     if (!own) return;
     constexpr int64_t stores = 51;
-    order(MsgType::FAMILY_TECH_GIVEN,
-          {{"techId", own->recommended ? own->recommended : stores}, {"resourceId", FOOD}});
+    const int64_t recommended = row("tech_family", own->recommended)["techid"].toInt();
+    order(MsgType::FAMILY_TECH_GIVEN, {{"techId", recommended ? recommended : stores}, {"resourceId", FOOD}});
     if (!leadsAlliance(rankOf(lord))) return;
     for (const auto& [techid, tech] : own->techs) order(MsgType::FAMILY_TECH_UPDATING, {{"techId", techid}});
   }

@@ -522,6 +522,18 @@ TEST(chapters, whoeverHasOftenHelpedMayFaceTheInvaders) {
   EXPECT_TRUE(player.order(ACTIVITY_UPDATE_DETAIL, {{"activityId", invasion}}));
 }
 
+TEST(chapters, hisAlliesGiveForWhatIsRecommended) {
+  Newcomer player;
+  player.order(FAMILY_APPLY_NAME, {{"name", "Silver Tide"}});
+  constexpr int64_t stores = 51, brotherhood = 52, first = 5201;
+  Alliance& own = *player.world.part<Alliances>().of(player.lord);
+  own.techs[stores] = {.id = 5102, .active = true};
+  own.recommended = first;
+  player.wait(6 * 3600);
+  EXPECT_TRUE(own.techs.contains(brotherhood));
+  EXPECT_EQ(own.techs[stores].point, 0);
+}
+
 TEST(chapters, alliesCallARallyThatHeCanJoin) {
   Newcomer player;
   player.order(FAMILY_APPLY_NAME, {{"name", "Silver Tide"}});
