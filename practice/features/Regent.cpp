@@ -254,9 +254,16 @@ class Regent final : public Feature {
   void give() {
     const Alliance* own = alliances_.of(lord);
     if (!own) return;
-    constexpr int64_t stores = 51;
-    const int64_t recommended = row("tech_family", own->recommended)["techid"].toInt();
-    order(MsgType::FAMILY_TECH_GIVEN, {{"techId", recommended ? recommended : stores}, {"resourceId", FOOD}});
+    const auto isComplete = [own](int64_t techid) {
+      const auto tech = own->techs.find(techid);
+      return tech != own->techs.end() && tech->second.active &&
+             row("tech_family", tech->second.id)["nextid"].toInt() == 0;
+    };
+    constexpr int64_t first = 51;
+    int64_t wanted = row("tech_family", own->recommended)["techid"].toInt();
+    if (!wanted || isComplete(wanted))
+      for (wanted = first; isComplete(wanted);) ++wanted;
+    order(MsgType::FAMILY_TECH_GIVEN, {{"techId", wanted}, {"resourceId", FOOD}});
     if (!leadsAlliance(rankOf(lord))) return;
     for (const auto& [techid, tech] : own->techs) order(MsgType::FAMILY_TECH_UPDATING, {{"techId", techid}});
   }

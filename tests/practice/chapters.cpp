@@ -532,6 +532,11 @@ TEST(chapters, hisAlliesGiveForWhatIsRecommended) {
   player.wait(6 * 3600);
   EXPECT_TRUE(own.techs.contains(brotherhood));
   EXPECT_EQ(own.techs[stores].point, 0);
+
+  own.techs = {{stores, {.id = 5110, .active = true}}};
+  own.recommended = 0;
+  player.wait(6 * 3600);
+  EXPECT_TRUE(own.techs.contains(brotherhood)) << "the first one is complete";
 }
 
 TEST(chapters, alliesCallARallyThatHeCanJoin) {
