@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "practice/features/FortHeroes.h"
+#include "practice/features/Guards.h"
 #include "practice/features/Relics.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/Warships.h"
@@ -277,6 +278,7 @@ void Marches::comeHome(int64_t id) {
     isHold ? void(place->hold->soldiers[kind] += count) : march.lord->addSoldiers(kind, count);
   }
   all.erase(id);
+  fillGuardsUp(*march.lord);
   moor(*march.lord, march.ship);
   if (march.calls()) countRallies();
   if (isHold) land_.changedHold(march.home);

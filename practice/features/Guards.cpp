@@ -48,6 +48,7 @@ class Guards final : public Feature {
     if (!fillUp() && fillsUp_ && lord.guards != posts_) note(tooFew);
     lord.recount();
   }
+  void welcome() { fillUp(); }
 
  private:
   enum Status { idle, onPatrol, backHome };
@@ -242,3 +243,4 @@ const Registered<Guards> guards;
 }  // namespace
 
 void postGuards(Lord& lord, double standing) { lord.feature<Guards>().post(standing); }
+void fillGuardsUp(Lord& lord) { lord.feature<Guards>().welcome(); }

@@ -893,6 +893,18 @@ TEST_F(Rights, guardsDefendTheCityAndOthersTakeTheirPlaces) {
   const int64_t left = attackedGuards(false);
   EXPECT_LT(left, posts);
   EXPECT_GT(left, 0);
+
+  // Those who are away meanwhile do so once they are back.
+  player.soldiers = {{champions, posts}};
+  const Value army = Value::list({Value::table({{"id", champions}, {"num", posts}})});
+  ASSERT_TRUE(isGranted(player, MSG_GUARD_ARMY_DP, {{"auto", true}, {"army", army}}));
+  ASSERT_TRUE(march(player, TROOP_STATE_ATTACK, {613, 488}, 1000));
+  EXPECT_TRUE(march(*vilgard, TROOP_STATE_ATTACK, home, vilgard->marchSize()));
+  finish(*vilgard);
+  EXPECT_LT(player.guards[champions], posts);
+  finish(player);
+  finish(player);
+  EXPECT_EQ(player.guards[champions], posts);
 }
 
 /// Each says how it is won.
