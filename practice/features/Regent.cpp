@@ -259,11 +259,17 @@ class Regent final : public Feature {
       return tech != own->techs.end() && tech->second.active &&
              row("tech_family", tech->second.id)["nextid"].toInt() == 0;
     };
+    const auto giveFor = [this](int64_t techid) {
+      order(MsgType::FAMILY_TECH_GIVEN, {{"techId", techid}, {"resourceId", FOOD}});
+    };
     constexpr int64_t first = 51;
-    int64_t wanted = row("tech_family", own->recommended)["techid"].toInt();
-    if (!wanted || isComplete(wanted))
-      for (wanted = first; isComplete(wanted);) ++wanted;
-    order(MsgType::FAMILY_TECH_GIVEN, {{"techId", wanted}, {"resourceId", FOOD}});
+    const int64_t before = own->given, recommended = row("tech_family", own->recommended)["techid"].toInt();
+    if (recommended) giveFor(recommended);
+    if (own->given == before) {  // it takes nothing now
+      int64_t next = first;
+      while (isComplete(next)) ++next;
+      giveFor(next);
+    }
     if (!leadsAlliance(rankOf(lord))) return;
     for (const auto& [techid, tech] : own->techs) order(MsgType::FAMILY_TECH_UPDATING, {{"techId", techid}});
   }

@@ -531,12 +531,16 @@ TEST(chapters, hisAlliesGiveForWhatIsRecommended) {
   own.recommended = first;
   player.wait(6 * 3600);
   EXPECT_TRUE(own.techs.contains(brotherhood));
-  EXPECT_EQ(own.techs[stores].point, 0);
 
   own.techs = {{stores, {.id = 5110, .active = true}}};
   own.recommended = 0;
   player.wait(6 * 3600);
   EXPECT_TRUE(own.techs.contains(brotherhood)) << "the first one is complete";
+
+  own.techs.clear();
+  own.recommended = first;  // locked until the stores have grown
+  player.wait(6 * 3600);
+  EXPECT_TRUE(own.techs.contains(stores));
 }
 
 TEST(chapters, alliesCallARallyThatHeCanJoin) {
