@@ -62,7 +62,7 @@ class Others {
                      build::MSG_EXILE(captive_.uid),
                      build::WORLD_MARK_DELETE(600, 500, 1),
                      build::FAMILY_MARK_ADD(601, 500, 1, "There", "Go"),
-                     build::MSG_ALLIANCE_TECH_TAG(isOdd ? 51 : 52),
+                     build::MSG_ALLIANCE_TECH_TAG(isOdd ? 5101 : 5201),
                      build::CITY_BUILDING_CANCEL(2001),
                      build::FAMILY_HELP_ALL(),
                      march(ally_, home(lord_), TROOP_STATE_REINFORCE),
