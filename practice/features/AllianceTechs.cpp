@@ -20,11 +20,7 @@ class AllianceTechs final : public AllianceFeature {
     lord.takeFromAccount(FAMILY_TECH);
     if (const Value known = lord.takeFromAccount(FAMILY_TECH_GIVEN))
       lord.purse[CONTRIBUTION] = known["gongxian"].toInt();
-    on(FAMILY_TECH, [this](const Value&) {
-      tellTechs();
-      tellStudies();
-      tellGiven();
-    });
+    from(MEMBER, FAMILY_TECH, &AllianceTechs::tellAll);
     on(FAMILY_TECH_CLEAR_TIME, &AllianceTechs::rest);
     from(MEMBER, FAMILY_TECH_GIVEN, &AllianceTechs::give);
     from(VICE_CHIEF, FAMILY_TECH_UPDATING, &AllianceTechs::study);
@@ -56,6 +52,11 @@ class AllianceTechs final : public AllianceFeature {
     }
   }
 
+  void tellAll(const Alliance&) const {
+    tellTechs();
+    tellStudies();
+    tellGiven();
+  }
   void tellTechs() const {
     Value list = Value::list();
     if (const Alliance* own = alliances_.of(lord))

@@ -277,6 +277,7 @@ TEST_F(Rights, aGarrisonGoesHomeFromALostStronghold) {
 TEST_F(Rights, leadersDecideOnResearchOfTheirAlliance) {
   constexpr int64_t techid = 51, level = 5101;
   Alliance& own = *world.part<Alliances>().of(*tovar);
+  EXPECT_FALSE(isGranted(player, FAMILY_TECH, {}));  // he would wait for an answer
   world.part<Alliances>().join(player, own);
   own.techs[techid] = {.id = level, .point = row("tech_family", level)["point"].toInt()};
   EXPECT_FALSE(isGranted(player, MSG_ALLIANCE_TECH_TAG, {{"techid", level}}));
