@@ -119,6 +119,7 @@ class MarchOrders final : public Feature {
                                         {"desableSoliderNum", sizeOf(lord.wounded)},
                                         {"totalDesableSoliderNum", bedsOf(lord)},
                                         {"outArmyNum", sizeOf(marches_.outside(lord))},
+                                        {"guardArmy", tablesOf(lord.guards)},
                                         {"armys", armies},
                                         {"shs", holds}});
   }

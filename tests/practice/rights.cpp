@@ -906,6 +906,13 @@ TEST_F(Rights, guardsDefendTheCityAndOthersTakeTheirPlaces) {
   finish(player);
   finish(player);
   EXPECT_EQ(player.guards[champions], posts);
+
+  Value seen;  // among all his soldiers
+  player.link = [&seen](const Message& told) {
+    if (told.t == CITY_ARMY_INFO) seen = told.c["guardArmy"];
+  };
+  player.hear({CITY_ARMY_INFO});
+  EXPECT_EQ(seen[0]["num"].toInt(), posts);
 }
 
 /// Each says how it is won.
