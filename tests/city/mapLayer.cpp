@@ -67,6 +67,21 @@ TEST_F(Ground, glidesOnAfterAFlickUntilItIsTouched) {
   EXPECT_GT(place().x, left - 30 * 6);  // each step is a sixth shorter
 }
 
+TEST_F(Ground, restsOnceABuildingWasTappedWhileItGlided) {
+  Node& building = map->mNode().make<Node>();
+  building.setSize({3000, 3000});
+  building.onClick([] {});
+  flick({-30, 0}, 8);
+  stage.wait(0.05);
+  stage.tap(Vec2{640, 360});
+  building.remove();
+  stage.wait(0.5);
+  const Vec2 rests = place();
+  stage.tap(Vec2{640, 360});  // which closes the building's options
+  stage.wait(0.5);
+  EXPECT_EQ(place(), rests);
+}
+
 TEST_F(Ground, aSecondFingerChangesNothing) {
   const Vec2 before = place();
   engine().touches.began(0, {640, 360});

@@ -35,6 +35,7 @@ class DragArea final : public Node {
   bool scrollsAlong(bool) const override { return !dragged_; }
   void dragBegan() override {
     engine().timers.stop(glide_);
+    perStep_ = std::exchange(caught_, {});  // none where a building was touched
     ground_->stopAction(movingTag);
   }
   void dragMoved(Vec2 by) override {
@@ -49,6 +50,7 @@ class DragArea final : public Node {
   }
   /// A finger that only stopped the ground lets it go on.
   void touched(const TouchEvent& event) override {
+    if (event.phase == TouchPhase::began) caught_ = perStep_;
     if (event.phase == TouchPhase::ended) glide();
   }
   void sizeChanged() override {
@@ -86,6 +88,7 @@ class DragArea final : public Node {
   Node* ground_ = nullptr;
   bool dragged_ = false;  // a second finger changes nothing
   Vec2 perStep_;          // of the glide
+  Vec2 caught_;           // the same, of one that a finger on the ground has just stopped
   Timer glide_;
 };
 
