@@ -55,6 +55,8 @@ void clearChannels(const Value& c) {
   for (auto channel : {&ChatState::msgWorldInfo, &ChatState::msgFamilyInfo, &ChatState::msgCrossInfo,
                        &ChatState::msgCampInfo})
     if (++number == type || type == 0) (state().*channel).clear();
+  if (state().msgWorldInfo.empty()) state().worldMsgUnread = false;
+  if (state().msgFamilyInfo.empty()) state().familyMsgUnread = false;
 }
 
 }  // namespace

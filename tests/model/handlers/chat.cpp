@@ -23,6 +23,8 @@ TEST_F(ModelTest, linesOfOthersAreMarkedUnread) {
   user.familyMsgUnread = false;  // read
   receive(MsgType::FAMLIY_CHAT_INFO, R"({"name": "Bo"})");
   EXPECT_TRUE(user.familyMsgUnread);
+  receive(MsgType::MSG_WORLD_CHAT_CLEAR, R"({"type": 2})");  // he has left the alliance
+  EXPECT_FALSE(user.familyMsgUnread);
 }
 
 TEST_F(ModelTest, onlyALiveTrumpetIsAnnounced) {
