@@ -76,6 +76,11 @@ TEST_F(Effects, aSpotsGainIsWhatItsStockHasGrown) {
   EXPECT_EQ(gainsOver(city().node()), (Names{"+250", "+250"}));  // over the spot and in all
   receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 1200})");
   EXPECT_EQ(gainsOver(city().node()).size(), 2u);
+
+  city().part<HarvestEffects>().flySpotIcons(mine);  // too soon: there was nothing
+  stage.wait(10);
+  receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 9000})");  // taxes
+  EXPECT_EQ(gainsOver(city().node()), Names());
 }
 
 TEST_F(Effects, whatTheCaravanHasBroughtFliesIntoTheBagOnceItIsTaken) {

@@ -67,12 +67,14 @@ void HarvestEffects::onHarvest(const Value& list) {
 void HarvestEffects::flySpotIcons(resMoudle& spot) {
   spot_ = spot;
   stock_ = getItemCount(resourceOf(kindOf(spot))->id);
+  tappedAt_ = engine().now();
   flyResIcons(kindOf(spot), spot.node());
 }
 
 /// Other things change the stock too; only what has been added can come from the spot.
 void HarvestEffects::showSpotGain() {
-  if (!spot_) return;
+  constexpr double aMoment = 5;  // there may have been nothing yet
+  if (!spot_ || engine().now() > tappedAt_ + aMoment) return;
   const ResourceKind kind = kindOf(*spot_);
   const int64_t now = getItemCount(resourceOf(kind)->id), gain = now - std::exchange(stock_, now);
   if (gain <= 0) return;

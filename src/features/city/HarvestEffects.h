@@ -39,5 +39,6 @@ class HarvestEffects final : public CityPart {
 
   Weak<resMoudle> spot_;  // its gain is still to be told
   int64_t stock_ = 0;     // what the player had of its resource
+  double tappedAt_ = 0;
   std::shared_ptr<const packageData> caravan_;
 };
