@@ -72,7 +72,7 @@ TEST_F(Effects, aSpotsGainIsWhatItsStockHasGrown) {
   receive(MsgType::ROLE_FOOD_UPDATE, R"({"value": 5000})");
   receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 900})");  // something was bought meanwhile
   EXPECT_EQ(gainsOver(city().node()), Names());
-  receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 1150})");
+  receive(MsgType::ROLE_RESOURCE_UPDATE, R"({"food": 5000, "gold": 1150})");
   EXPECT_EQ(gainsOver(city().node()), (Names{"+250", "+250"}));  // over the spot and in all
   receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 1200})");
   EXPECT_EQ(gainsOver(city().node()).size(), 2u);

@@ -30,7 +30,7 @@ ResourceKind kindOf(const resMoudle& spot) {
 void HarvestEffects::init() {
   using enum MsgType;
   onScene(CITY_GET_RESOURCE, [this](const Value& c) { onHarvest(c["list"]); });
-  onScene({ROLE_FOOD_UPDATE, ROLE_GOLD_UPDATE}, [this] { showSpotGain(); });
+  onScene({ROLE_FOOD_UPDATE, ROLE_GOLD_UPDATE, ROLE_RESOURCE_UPDATE}, [this] { showSpotGain(); });
   onScene({PACKAGE_UPDATE}, [this] { onPackageUpdate(); });
   onBuild(BuildStep::hud, "package", [this] { caravan_ = itemState().packageData; });
 }
