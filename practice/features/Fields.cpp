@@ -151,7 +151,7 @@ void Fields::moveWorkers(const Value& wanted) {
     }
     if (!site) lord.workers[plot] = count;
     if (count != before) lord.did({Deed::moved});
-    moved.push(workAt(lord, plot, job));
+    moved.push(with(workAt(lord, plot, job), {{"addFarmer", count - before}}));
   }
   lord.tell(CITY_BUILDING_FARMERCHANGE, {{"list", moved}});
   lord.recount();
