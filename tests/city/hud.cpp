@@ -56,6 +56,8 @@ TEST_F(Hud, eachButtonOpensItsWindow) {
     EXPECT_TRUE(winMgr::getWindow(window)) << button;
     winMgr::removeAllWindows();
   }
+  stage.tap("rechargeBtn");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), "{}");  // to what gems cost, past other offers
 }
 
 TEST_F(Hud, aTapTooManyOnACrossOpensNothingBehindIt) {

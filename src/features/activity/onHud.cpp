@@ -18,7 +18,8 @@
 
 namespace {
 
-void openRecharge() { openActivities(offerGroup); }
+/// What gems cost.
+void openRecharge() { openOffers(); }
 
 /// Red packets that rain over the HUD for a while.
 class RedPackets final : public ScenePart {
@@ -82,7 +83,7 @@ constexpr HudButton buttons[] = {
     {"promotionBtn", [] { openActivities(eventGroup); }},
     {"Button_Shop", [] { openActivities(shopGroup); }},
     {"btn_activity_group3", [] { openActivities(festivalGroup); }},
-    {"payBtn", openRecharge},
+    {"payBtn", [] { openActivities(offerGroup); }},
     {"allotBtn_paygem", openRecharge},
     {"rechargeBtn", openRecharge},
     {"act_btn_firstpay", [] { openActivities(offerGroup, ACTIVITY_ID_FIRST_BUY); }},
