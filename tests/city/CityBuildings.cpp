@@ -153,8 +153,14 @@ TEST_F(Buildings, helpIsOfferedUntilThePlayerHasLeftTheAlliance) {
   receive(MsgType::MSG_FAMILY_INIT_MEMBER_LIST, R"({"list": [{"uid": 2}, {"uid": 3}]})");
   receive(MsgType::FAMILY_BE_KICK, R"({"uid": 3})");  // somebody else
   EXPECT_TRUE(button.visible());
+  const Node& atCentre = buildings().at(4001)->widget("Button_help");
+  receive(MsgType::CITY_BUILDING_UPLEVEL,
+          R"({"index": 4001, "defId": 10116, "countdown": 900000, "farmer": 4})");
+  receive(MsgType::FAMILY_HELP_LIST, R"({"help": [], "behelp": []})");  // nobody else needs any
+  EXPECT_TRUE(atCentre.visible());
   receive(MsgType::FAMILY_MEMBER_ESC, R"({"isSuccess": true})");
   EXPECT_FALSE(button.visible());
+  EXPECT_FALSE(atCentre.visible());
 }
 
 TEST_F(Buildings, aGiftStandsBesideWhatElseCanBeTapped) {

@@ -70,7 +70,7 @@ void CityBuildings::answerForBuildings() {
   };
   answer(Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); });
   answer(Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); });
-  answer(Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); });
+  answer(Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpAllBtn(); });
   onBuild(BuildStep::hud, "refreshCenterHelpBubble", refreshCenterHelpBubble);
   onScene({MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, MsgType::CROSS_SEVER_ONEXIT,
            MsgType::CROSS_SEVER_SHUT_DOWN},

@@ -73,6 +73,8 @@ class buildingObj : public View {
   void showOptMenu(std::string_view guideButton = "");
   void handleOpt(std::string_view option);
   void showHelpAllBtn();
+  void hideHelpAllBtn() { want(HelpRole::helpAll, false); }
+  /// With it the call for help with its own work.
   void hideHelpBtn();
   void showExpeditionBtn() { want(HelpRole::expedition); }
   void hideExpeditionBtn() { want(HelpRole::expedition, false); }
