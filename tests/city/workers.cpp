@@ -37,7 +37,7 @@ TEST(WorkerLimits, onlyIdleWorkersCanBeAdded) {
   }
 }
 
-/// A farm (2 to 8 workers at level 9), a barrack, an academy and a house.
+/// A farm (2 to 8 workers at level 9), a barrack, an academy and two houses.
 class WorkersTest : public CityTest {
  protected:
   static constexpr int64_t farm = 20001, barrack = 3001, academy = 4004;
@@ -45,7 +45,7 @@ class WorkersTest : public CityTest {
   WorkersTest() {
     enterCity(R"([{"index": 4001, "defId": 10109}, {"index": 20001, "defId": 10309, "farmer": 3},
                   {"index": 3001, "defId": 10810, "farmer": 4}, {"index": 4004, "defId": 11309, "farmer": 2},
-                  {"index": 10001, "defId": 10205}])");
+                  {"index": 10001, "defId": 10205}, {"index": 10002, "defId": 10202}])");
     setWorkers(20, 18);
   }
   void setWorkers(int all, int atWork) {
@@ -178,6 +178,7 @@ TEST_F(WorkersTest, moreComeWithNewHousesOrBetterOnes) {
     stage.wait(3);
     EXPECT_FALSE(winMgr::getWindow("allotLayer"));
     EXPECT_TRUE(winMgr::getWindow(houses == 1 ? "buildShopView" : "buildingOptMenuLayer"));
+    if (houses == 13) EXPECT_EQ(stage.text("buildName"), "House Lv.2") << "the lowest";
     winMgr::removeAllWindows();
   }
 }

@@ -126,7 +126,12 @@ void allotLayer::getMoreWorkers() {
   const int64_t most = centre ? centre->getDef()["extValue"]["house"].toInt() : 0;
   const int64_t houses = buildingState().buildingTypeNum[BUILDING_TYPE_HOUSE].toInt() +
                          countBuildingDateLine(BUILDING_TYPE_HOUSE, BUILD_STATE_STRUCT);
-  buildingObj* house = mainCity()->part<CityBuildings>().ofType(BUILDING_TYPE_HOUSE);
+  buildingObj* house = nullptr;  // the one that grows soonest
+  mainCity()->part<CityBuildings>().each([&house](buildingObj& one) {
+    if (one.type() == BUILDING_TYPE_HOUSE &&
+        (!house || one.getDef()["level"].toInt() < house->getDef()["level"].toInt()))
+      house = &one;
+  });
   winMgr::removeAllWindows();  // with this one
   if (houses < most || !house) return openBuildShop(BUILDING_TYPE_HOUSE);
   mainCity()->maplayer().focusNode(house->node(), house->own([house] { house->showOptMenu(); }));
