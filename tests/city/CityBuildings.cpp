@@ -67,6 +67,15 @@ TEST_F(Buildings, freePlotsFitTheSizeOfTheBuilding) {
   EXPECT_EQ(plotFor(10101), 0);      // where the town centre stands
 }
 
+TEST_F(Buildings, allTowersEnterANewAgeTogether) {
+  enterCity(R"([{"index": 4001, "defId": 10108}, {"index": 1001, "defId": 10708}])");
+  const auto pictureOf = [](Node& node) { return dynamic_cast<Image&>(node).picture(); };
+  const std::string before = pictureOf(city().widget("tower_1"));
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 4001, "defId": 10109})");
+  EXPECT_NE(pictureOf(city().widget("tower_1")), before);
+  EXPECT_EQ(pictureOf(city().widget("tower_2")), pictureOf(buildings().at(1001)->icon()));
+}
+
 TEST_F(Buildings, whatEndedBehindTheWorldMapHasEndedHere) {
   enterCity(smallTown);
   receive(MsgType::CITY_BUILDING_UPLEVEL,

@@ -296,6 +296,8 @@ void CityBuildings::onUplevelFinish(const Value& c) {
   if (!building) return;
   const std::string type = building->type();
   if (type == BUILDING_TYPE_CENTER || type == BUILDING_TYPE_BARRACK) updateMiniGameButton();
+  buildingObj* tower = type == BUILDING_TYPE_CENTER ? ofType(BUILDING_TYPE_TOWER) : nullptr;
+  if (tower) showTowerShortcuts(*tower);  // it may be another age
 }
 
 void CityBuildings::onFarmerChange(const Value& list) {
