@@ -139,13 +139,17 @@ TEST_F(BuildLevelUpTest, aNewLordIsWarnedBeforeHisShieldFalls) {
   EXPECT_TRUE(hasSent(MsgType::ROLE_CANCEL_PROTECTED));
 }
 
-TEST_F(BuildLevelUpTest, aFarmIsHarvestedBeforeItIsRaised) {
-  open(farm);
-  receive(MsgType::CITY_RESOURCE_INFO, R"({"bindex": 20001, "data": 300})");
-  tap("optBtn_lvup");
-  EXPECT_TRUE(hasSent(MsgType::CITY_GET_RESOURCE));
-  EXPECT_TRUE(hasSent(MsgType::CITY_BUILDING_UPLEVEL));
-  EXPECT_EQ(buildingState().building[farm]->data.toInt(), 0);
+TEST_F(BuildLevelUpTest, aFarmIsHarvestedBeforeItIsRaisedIfThereIsRoom) {
+  for (const bool isRoom : {false, true}) {
+    receive(MsgType::CITY_UPDATE, fmt::format(R"({{"maxFood": {}}})", isRoom ? 1'000'001 : 1'000'000));
+    open(farm);
+    receive(MsgType::CITY_RESOURCE_INFO, R"({"bindex": 20001, "data": 300})");
+    tap("optBtn_lvup");
+    EXPECT_EQ(hasSent(MsgType::CITY_GET_RESOURCE), isRoom);
+    EXPECT_TRUE(hasSent(MsgType::CITY_BUILDING_UPLEVEL));
+    EXPECT_EQ(buildingState().building[farm]->data.toInt(), isRoom ? 0 : 300);
+    receive(MsgType::ERROR_ALERT);  // refused: the player may try again
+  }
 }
 
 }  // namespace

@@ -5,8 +5,10 @@
 #include "city/cityView.h"
 #include "common/Client.h"
 #include "model/Journey.h"
+#include "model/itemQueries.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
+#include "rules/storedResources.h"
 
 struct resourceBuildingObj::Kind {
   std::string_view type;
@@ -74,6 +76,8 @@ void resourceBuildingObj::collectResource(Callback<void()> done) {
 void resourceBuildingObj::collectBeforeUpgrade() {
   const auto standing = record();
   if (!standing || standing->data.toNumber() <= 0) return;
+  const StoredResource& store = storedResources[kind().resource - RES_FOOD];
+  if (getItemCount(store.id) >= user().*store.limit) return;  // no room: it stays where it is
   playHarvestEffect();
   harvest();
 }
