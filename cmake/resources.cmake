@@ -8,6 +8,11 @@ add_custom_target(layout_index
           -P ${CMAKE_SOURCE_DIR}/cmake/index_layouts.cmake)
 add_dependencies(resources layout_index)
 
+add_custom_target(activity_names
+  COMMAND ${CMAKE_COMMAND} -DCONFIG=${CMAKE_SOURCE_DIR}/res/config -DTEXTS=${CMAKE_BINARY_DIR}/res/text
+          -P ${CMAKE_SOURCE_DIR}/cmake/name_activities.cmake)
+add_dependencies(resources activity_names)
+
 add_custom_target(texts COMMAND ${CMAKE_SOURCE_DIR}/cmake/check_texts.sh ${CMAKE_SOURCE_DIR})
 add_dependencies(resources texts)
 

@@ -99,7 +99,8 @@ std::string nameOf(std::string_view kind, int64_t id) {
                                                           {"kingdom_officer", 95'000},
                                                           {"kingdom_policy", 95'100},
                                                           {"family_policy", 95'200},
-                                                          {"etc", 96'000}};  // what the kingdom takes
+                                                          {"etc", 96'000},  // what the kingdom takes
+                                                          {"activity_list", firstActivityName}};
   return "tid" + std::to_string(firsts.at(kind) + id);
 }
 

@@ -7,3 +7,5 @@
 constexpr int64_t firstPlaceName = 900'000'000;
 /// The same for the alliance's technologies, with their `techid`.
 constexpr int64_t firstAllianceTechName = 95'400;
+/// And for "activity_list" (cmake/name_activities.cmake).
+constexpr int64_t firstActivityName = 97'000;

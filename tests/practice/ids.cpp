@@ -97,7 +97,7 @@ TEST(ids, whatTheServerNamesHasAText) {
     EXPECT_NE(texts.find(line), texts.npos) << line;
   };
   for (const char* kind : {"map_event_data", "fortdata", "boss_data", "map_rand_event_data",
-                           "kingdom_officer", "kingdom_policy", "family_policy"})
+                           "kingdom_officer", "kingdom_policy", "family_policy", "activity_list"})
     for (const Value& one : rows(kind).items()) check(kind, one);
   for (const Value& one : rows("tech_family").items()) check("tech_family", one, "techid");
   for (const Value& one : rows("kingdom_donate").items()) check("etc", row("etc", one["id"].toInt()));
