@@ -177,11 +177,17 @@ void PracticeServer::wakeUp() {
 
 void PracticeServer::advance(int64_t to) {
   if (!midnight_) midnight_ = (to / day + 1) * day;
-  // Of a long absence only the last days are lived through; what was due before comes at once.
+  // Of a long absence only the first day and the last ones are lived through; what was due between them comes
+  // at once.
   if (constexpr int64_t days = 14; !holds_ && to - serverNow() > days * day) {
+    if (midnight_ < to) liveUntil(midnight_);
     midnight_ = (to / day - days / 2) * day;
     setServerNow(midnight_);
   }
+  liveUntil(to);
+}
+
+void PracticeServer::liveUntil(int64_t to) {
   for (;;) {
     int64_t next = midnight_;
     for (const auto& [sid, world] : worlds_) next = std::min(next, world.due());

@@ -78,8 +78,10 @@ class PracticeServer {
   /// If the machine has slept, players sign in anew: they would take the countdowns of those hours for new
   /// ones.
   void wakeUp();
-  /// Does what is due until then, each at its time.
+  /// To that time, however long nobody has played.
   void advance(int64_t to);
+  /// Does what is due until then, each at its time.
+  void liveUntil(int64_t to);
   /// Time, luck and verdict of the next order.
   void startOrder(int64_t time);
   /// Carries out an order that comes now. Then it is remembered, or forgotten if it was nobody's.
