@@ -55,8 +55,12 @@ class Activity {
   }
   virtual void signIn() {}
   virtual void hearOf(const Deed& deed) {}
-  /// The lord has come for a gift that only waits to be taken.
-  virtual bool hasGift() const { return false; }
+  /// What the lord has reached and not claimed yet. Once its time is over he gets it by mail.
+  virtual Amounts unclaimed() const { return {}; }
+  /// He has come for a gift that only waits to be taken.
+  virtual bool hasGift() const { return !unclaimed().empty(); }
+  /// The last moment of each day: what could be claimed on that day alone has to be sent.
+  virtual void endDay() {}
   /// Midnight, but for the first and the last.
   virtual void newDay() {}
   /// Its time is over: those who have won something get it.
@@ -69,6 +73,8 @@ class Activity {
 
   /// Fills its panel anew.
   void show();
+  /// By mail, as the lord has not claimed it in time.
+  void send(const Amounts& goods) const;
 
   const int64_t id;
   const int64_t begins, ends;  // server time
@@ -130,7 +136,6 @@ struct Task {
 };
 /// All rows of a kind.
 std::vector<Task> tasksOf(const Lord& lord, std::string_view kind);
-bool isAnyReady(const std::vector<Task>& tasks);
 /// The one with that id is claimed from now on; null if it can't be.
 const Task* claim(std::vector<Task>& tasks, const Value& id);
 
@@ -153,7 +158,8 @@ class Goals {
              std::string_view status = "status") const;
   /// Gives the reward, or refuses.
   bool claim(Lord& lord, int64_t number);
-  bool isAnyReached() const;  // and not claimed yet
+  /// What is reached, but not claimed yet.
+  Amounts unclaimed() const;
   void keep(Memory& memory) {
     memory("claimed", claimed_);
     if (count_) memory("count", *count_);

@@ -1,5 +1,7 @@
 #include "practice/Amounts.h"
 
+#include <algorithm>
+
 #include "practice/tables.h"
 #include "tables/goods.h"
 
@@ -13,6 +15,13 @@ Amounts costOf(const Value& row, int64_t count) {
 Amounts times(Amounts goods, int64_t count) {
   for (auto& [id, amount] : goods) amount *= count;
   return goods;
+}
+
+void addTo(Amounts& all, const Amounts& more) {
+  for (const auto& [id, amount] : more) {
+    const auto known = std::ranges::find(all, id, &Amounts::value_type::first);
+    known == all.end() ? void(all.emplace_back(id, amount)) : void(known->second += amount);
+  }
 }
 
 Amounts amountsFrom(const Value& list) {

@@ -19,6 +19,8 @@ using Army = std::map<int64_t, int64_t>;
 Amounts costOf(const Value& row, int64_t count = 1);
 /// So many times all of it.
 Amounts times(Amounts goods, int64_t count);
+/// Puts it to what is there, each thing once.
+void addTo(Amounts& all, const Amounts& more);
 /// A list as messages have it, [[9001, 500], [104, 2]].
 Amounts amountsFrom(const Value& list);
 /// And back, as messages have it.

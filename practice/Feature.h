@@ -77,6 +77,9 @@ class Feature {
   virtual void grant(Bonuses& grant) const {}
   /// The sums are others now.
   virtual void recounted() {}
+  /// The last moment of each day: what can't be claimed any more on the next one goes to sendUnclaimed
+  /// (features/Mails.h).
+  virtual void endDay() {}
   /// Midnight: daily limits begin anew.
   virtual void newDay() {}
   /// What of it lasts when the server's release changes: memory("blessing", blessing_).

@@ -161,6 +161,10 @@ DeedSum Lord::done(Deed::Kind kind) const {
 }
 
 void Lord::newDay() {
+  const int64_t now = serverNow();
+  setServerNow(today() * day - 1);  // the last moment of the old one
+  for (const auto& feature : features_) feature->endDay();
+  setServerNow(now);
   vigour = vigourOfADay;
   for (const auto& feature : features_) feature->newDay();
 }

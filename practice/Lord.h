@@ -77,6 +77,7 @@ class Lord : public Role {
   bool goesOn = false;
   /// When he has given an order for the last time; 0 while he plays.
   int64_t lastSeen() const { return home ? 0 : heardAt_; }
+  bool hasPlayedSince(int64_t time) const { return home || heardAt_ >= time; }
   /// Who else plays on the same server at the moment.
   std::vector<Lord*> others() const;
 

@@ -1,6 +1,7 @@
 // The list of activities that run, their panels and their orders.
 #include "practice/Activity.h"
 
+#include "practice/features/Mails.h"
 #include "practice/tables.h"
 
 std::vector<RunningActivity>& runningActivities() {
@@ -21,6 +22,7 @@ Activity::Activity(Lord& lord, const RunningActivity& about)
 void Activity::tell(Value change) const {
   lord.tell(MsgType::ACTIVITY_UPDATE_DETAIL, with(std::move(change), {{"activityId", id}}));
 }
+void Activity::send(const Amounts& goods) const { sendUnclaimed(lord, nameOf("activity_list", id), goods); }
 void Activity::show() { lord.tell(MsgType::ACTIVITY_INIT_VIEW, with(view(), {{"activityId", id}})); }
 
 Value Activity::lasting(Value content) const {
@@ -36,10 +38,6 @@ std::vector<Task> tasksOf(const Lord& lord, std::string_view kind) {
   std::vector<Task> tasks;
   for (const Value& row : rows(kind).items()) tasks.emplace_back(lord, row);
   return tasks;
-}
-
-bool isAnyReady(const std::vector<Task>& tasks) {
-  return std::ranges::count(tasks, Task::ready, &Task::status) > 0;
 }
 
 const Task* claim(std::vector<Task>& tasks, const Value& id) {
@@ -61,10 +59,12 @@ Value Goals::list(std::string_view number, std::string_view reward, std::string_
   return list;
 }
 
-bool Goals::isAnyReached() const {
-  return std::ranges::any_of(goals_, [this, now = reached()](const Goal& goal) {
-    return now >= goal.number && !claimed_.contains(goal.number);
-  });
+Amounts Goals::unclaimed() const {
+  Amounts all;
+  const int64_t now = reached();
+  for (const Goal& goal : goals_)
+    if (now >= goal.number && !claimed_.contains(goal.number)) addTo(all, goal.reward);
+  return all;
 }
 
 bool Goals::claim(Lord& lord, int64_t number) {
@@ -133,6 +133,9 @@ class Activities final : public Feature {
     lord.world.part<Lookout>();
     for (const auto& [id, activity] : activities_) activity->signIn();
   }
+  void endDay() override {
+    for (const auto& [id, activity] : activities_) activity->endDay();
+  }
   void newDay() override {
     for (const RunningActivity& one : runningActivities()) {
       const auto activity = activities_.find(one.id);
@@ -142,6 +145,9 @@ class Activities final : public Feature {
         continue;
       }
       activity->second->finish();
+      // Whoever was away all the time has taken no part.
+      if (lord.hasPlayedSince(activity->second->begins))
+        activity->second->send(activity->second->unclaimed());
       activities_.erase(activity);
       if (one.when != RunningActivity::once) begin(one);
     }

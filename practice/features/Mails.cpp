@@ -216,4 +216,17 @@ Mail notice(const std::string& title, const std::string& text, const Amounts& gi
 }
 
 void mailTo(Lord& lord, Mail mail) { tellNew(lord, put(lord, std::move(mail)).isAbroad); }
+void sendUnclaimed(Lord& lord, const std::string& event, const Amounts& goods) {
+  if (goods.empty() || lord.isNeighbour()) return;
+  Mail fresh = notice(event, "tid94664");
+  Letterbox& box = boxOf(lord);
+  const auto known = std::ranges::find_if(box, [&](const auto& one) {
+    return one.second.state != Mail::emptied && one.second.words == fresh.words;
+  });
+  Mail& letter = known == box.end() ? put(lord, std::move(fresh)) : known->second;
+  addTo(letter.gifts, goods);
+  letter.state = Mail::unread;
+  letter.time = serverNow() / 1000;
+  tellNew(lord);
+}
 void tellReportsThere(const Lord& lord) { tellNew(lord, true); }

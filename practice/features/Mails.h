@@ -44,5 +44,8 @@ struct Mail {
 Mail notice(const std::string& title, const std::string& text, const Amounts& gifts = {});
 /// Into his letterbox, whether he plays or not.
 void mailTo(Lord& lord, Mail mail);
+/// What he has earned in an event and not claimed before it was too late. One letter for each event gathers
+/// it until he takes it. `event`: the id of the text that names it.
+void sendUnclaimed(Lord& lord, const std::string& event, const Amounts& goods);
 /// On the map of another server: how many reports from there he has not read.
 void tellReportsThere(const Lord& lord);

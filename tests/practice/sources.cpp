@@ -528,7 +528,7 @@ TEST_F(NewLord, findsTheChestOfHisFirstDaysInAMailIfHeWasAway) {
   }
   order(ROLE_MAIL_INFO, {{"type", NOTICE}});
   EXPECT_TRUE(std::ranges::any_of(told[ROLE_MAIL_INFO]["list"].items(),
-                                  [](const Value& mail) { return mail["title"].text() == "tid94642"; }));
+                                  [](const Value& mail) { return mail["title"].text() == "tid97077"; }));
 }
 
 TEST_F(NewLord, findsPartsOnHisFirstShipAndMoreInTheWorkshop) {

@@ -4,7 +4,6 @@
 
 #include "practice/Activity.h"
 #include "practice/features/Shops.h"
-#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 #include "tables/shops.h"
 
@@ -73,6 +72,7 @@ class Lottery final : public Activity {
       score_ = std::min(score_ + 10 * times, most);
     return with(state(), {{"type", 0}, {"items", drawn}});
   }
+  Amounts unclaimed() const override { return hasGift_ || score_ < most ? Amounts() : Amounts{gift}; }
 
  private:
   static constexpr int64_t most = 200;
@@ -223,7 +223,7 @@ class KingRoad final : public Activity {
                                  {"max", int64_t(tasks_.size())},
                                  {"status", isOpened_ ? 2 : 0},
                                  {"canAwardTime", leftUntil(begins + days * day)},
-                                 {"items", listOf(chest())},
+                                 {"items", listOf(chest(done()))},
                                  {"list", list}}));
   }
   Value obey(const Value& c) override {
@@ -233,14 +233,14 @@ class KingRoad final : public Activity {
     award(lord, contentsOf(task->row["awards"]));
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
-  bool hasGift() const override {
-    return (dayNumber() > days && !isOpened_) || std::ranges::any_of(tasks_, [this](const Task& task) {
-             return isOpen(task.row) && task.status() == Task::ready;
-           });
-  }
-  /// The chest can be opened on the last day only: who was away gets it by mail.
-  void finish() override {
-    if (!isOpened_) sendGift(lord, "tid94642", chest());
+  Amounts unclaimed() const override {
+    Amounts all;
+    int64_t claimed = done();
+    for (const Task& task : tasks_)
+      if (isOpen(task.row) && task.status() == Task::ready)
+        addTo(all, contentsOf(task.row["awards"])), ++claimed;
+    if (dayNumber() > days && !isOpened_) addTo(all, chest(claimed));
+    return all;
   }
 
  private:
@@ -248,10 +248,12 @@ class KingRoad final : public Activity {
   bool isOpen(const Value& row) const { return row["day"].toInt() <= dayNumber(); }
   int64_t done() const { return std::ranges::count_if(tasks_, &Task::isClaimed); }
   /// The more he has done, the more is in it.
-  Amounts chest() const { return {{GEMS, 10 + 2 * done()}, {302, 1 + done() / 10}, {103, 2 + done() / 5}}; }
+  static Amounts chest(int64_t done) {
+    return {{GEMS, 10 + 2 * done}, {302, 1 + done / 10}, {103, 2 + done / 5}};
+  }
   Value openChest(const Value& c) {
     if (dayNumber() <= days || std::exchange(isOpened_, true)) return Activity::obey(c);
-    award(lord, chest());
+    award(lord, chest(done()));
     return Value::table({{"defid", 0}, {"status", 2}});
   }
 

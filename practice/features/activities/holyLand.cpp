@@ -33,6 +33,19 @@ class HolyLand final : public Activity {
     if (const int64_t type = task["type"].toInt(); type == TASK_OF_WEEK || type == TASK_OF_DAY)
       score(int64_t(double(contentsOf(task["awards"])[0].second) * addition()));
   }
+  Amounts unclaimed() const override {
+    Amounts all;
+    for (const int64_t kind : {1, 2})
+      for (const auto& [number, status] : track(kind))
+        if (status == 1) addTo(all, rewardOf(kind, number));
+    return all;
+  }
+  /// Its button bears no red point.
+  bool hasGift() const override { return false; }
+  /// The pass has paid for its box; the others lie there for whoever comes.
+  void endDay() override {
+    if (pass_ && lord.hasPlayedSince(today() * day) && opened_.insert(2).second) send(boxes[1]);
+  }
   void newDay() override {
     opened_.clear();
     today_ = 0;
@@ -62,20 +75,19 @@ class HolyLand final : public Activity {
     }
     return list;
   }
-  static bool isReady(const Amounts& track) {
-    return std::ranges::count(track, 1, &Amounts::value_type::second) > 0;
+  static Amounts rewardOf(int64_t kind, int64_t number) {
+    return contentsOf(row("holeland", number)[kind == 1 ? "reward1" : "reward2"]);
   }
   Value state() const {
-    const Amounts normal = track(1), high = track(2);
     Value states = Value::list();
     for (int64_t box = 1; box <= 3; ++box) states.push(opened_.contains(box) || (box == 2 && !pass_) ? 0 : 1);
     return Value::table({{"level", level_},
                          {"score", score_},
                          {"buy", pass_},
-                         {"clickAll", isReady(normal) || isReady(high)},
+                         {"clickAll", !unclaimed().empty()},
                          {"boxState", states},
-                         {"normal", listOf(normal)},
-                         {"high", listOf(high)}});
+                         {"normal", listOf(track(1))},
+                         {"high", listOf(track(2))}});
   }
   Value all() const {
     return with(state(), {{"season", 1},
@@ -93,8 +105,7 @@ class HolyLand final : public Activity {
         const bool isWanted = c["all"].toBool() || (c["type"].toInt() == kind && c["id"].toInt() == number);
         if (!isWanted || status != 1) continue;
         claimed_.insert({kind, number});
-        for (const auto& item : contentsOf(row("holeland", number)[kind == 1 ? "reward1" : "reward2"].text()))
-          gain.push_back(item);
+        addTo(gain, rewardOf(kind, number));
       }
     if (gain.empty()) return lord.refuse("NOT_GET_REWARD_CONDITION");
     award(lord, gain);

@@ -45,6 +45,12 @@ class Maze final : public Activity {
     on(MAZE_FLOOR_GET_BOX, [this](const Value& c) { openBox(c["level"].toInt()); });
     build();
   }
+  Amounts unclaimed() const override {
+    Amounts all;
+    for (const int64_t floor : floorsWithBox)
+      if (isToOpen(floor)) addTo(all, rewardOf(floor, 1));
+    return all;
+  }
 
   void fight(const Army& army) {
     if (hasWon_ || !open_[size_t(guard_ - 1)]) return lord.refuse("NOT_FOUND_BOSS");
@@ -180,9 +186,11 @@ class Maze final : public Activity {
     tellFloor();
   }
 
+  bool isToOpen(int64_t floor) const { return floor < floor_ && !boxes_.contains(floor); }
   void openBox(int64_t floor) {
-    if (!std::ranges::count(floorsWithBox, floor) || floor >= floor_ || !boxes_.insert(floor).second)
+    if (!std::ranges::count(floorsWithBox, floor) || !isToOpen(floor))
       return lord.refuse("NOT_GET_REWARD_CONDITION");
+    boxes_.insert(floor);
     lord.give(rewardOf(floor, 1));
     lord.tell(MsgType::MAZE_FLOOR_GET_BOX, {{"item", listOf(rewardOf(floor, 1))}, {"l", floor}, {"s", 1}});
   }

@@ -126,6 +126,19 @@ class Cards final : public Activity {
   bool hasGift() const override {
     return std::ranges::any_of(cards, [this](const Card& card) { return statusOf(card) == toClaim; });
   }
+  /// He has paid for every day, also for those on which nobody plays.
+  void endDay() override {
+    for (const Card& card : cards) {
+      const auto known = bought_.find(card.id);
+      if (known == bought_.end()) continue;
+      auto& [until, claimed] = known->second;
+      const int64_t last = std::min(today(), until - 1),
+                    left = last - std::max(claimed, until - 1 - card.days);
+      if (left <= 0) continue;
+      claimed = last;
+      send(times(card.daily, left));
+    }
+  }
 
  private:
   struct Card {

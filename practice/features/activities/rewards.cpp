@@ -36,6 +36,11 @@ class SignIn final : public Activity {
     return change();
   }
   bool hasGift() const override { return statusOf(dayNumber()) == 1; }
+  void endDay() override {
+    const int64_t number = dayNumber();
+    if (hasGift() && lord.hasPlayedSince(today() * day) && claimed_.insert(number).second)
+      send(rewardOf(number));
+  }
 
  private:
   static constexpr int64_t offer = 401;
@@ -71,7 +76,7 @@ class Counted final : public Activity {
     return lasting(Value::table({{"value", goals_.reached()}, {"list", goals_.list()}}));
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
-  bool hasGift() const override { return goals_.isAnyReached(); }
+  Amounts unclaimed() const override { return goals_.unclaimed(); }
 
  private:
   static constexpr int64_t runes = 46, spent = 39;
@@ -100,7 +105,7 @@ class Faithful final : public Activity {
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
   void hearOf(const Deed& deed) override { days_ += deed.kind == Deed::signedIn; }
-  bool hasGift() const override { return goals_.isAnyReached(); }
+  Amounts unclaimed() const override { return goals_.unclaimed(); }
 
  private:
   /// Those that can be reached before it ends.
@@ -186,7 +191,13 @@ class BusyDays final : public Activity {
       }
     return answer ? answer : Activity::obey(c);
   }
-  bool hasGift() const override { return std::ranges::any_of(days_, isAnyReady); }
+  Amounts unclaimed() const override {
+    Amounts all;
+    for (const auto& tasks : days_)
+      for (const Task& task : tasks)
+        if (task.status() == Task::ready) addTo(all, reward);
+    return all;
+  }
 
  private:
   static constexpr int64_t days = 7;
@@ -274,7 +285,11 @@ class FightRoad final : public Activity {
     if (type >= roads_.size()) return Activity::obey(c);
     return roads_[type].claim(lord, c["defid"].toInt() * unit) ? view() : Value();
   }
-  bool hasGift() const override { return std::ranges::any_of(roads_, &Goals::isAnyReached); }
+  Amounts unclaimed() const override {
+    Amounts all;
+    for (const Goals& road : roads_) addTo(all, road.unclaimed());
+    return all;
+  }
 
  private:
   static constexpr int64_t unit = 1000;
@@ -311,6 +326,10 @@ class PayDays final : public Activity {
     if (deed.kind == Deed::bought) bought_[dayNumber()] += deed.count;
   }
   bool hasGift() const override { return statusOf(dayNumber()) == 1; }
+  void endDay() override {
+    const int64_t number = dayNumber();
+    if (hasGift() && claimed_.insert(number).second) send(rewardOf(number));
+  }
 
   static constexpr int64_t days = 5;
 
@@ -338,7 +357,7 @@ class SpentToday final : public Activity {
     return Value::table({{"value", goals_.reached()}, {"countdown", left()}, {"list", list}});
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
-  bool hasGift() const override { return goals_.isAnyReached(); }
+  Amounts unclaimed() const override { return goals_.unclaimed(); }
 
  private:
   void keep(Memory& memory) override { memory("goals", goals_); }

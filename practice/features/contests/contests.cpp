@@ -64,7 +64,8 @@ class Stages final : public Activity {
     if (!goals_->claim(lord, c["defid"].toInt())) return {};
     return Value::table({{"stage", c["defid"]}, {"status", 2}});
   }
-  bool hasGift() const override { return goals_->isAnyReached(); }
+  bool hasGift() const override { return !goals_->unclaimed().empty(); }
+  void endDay() override { send(goals_->unclaimed()); }
   void hearOf(const Deed& deed) override {
     if (const int64_t gained = stage_->hearOf(deed)) scores_.add(ofAll(), begins, lord, gained);
   }
@@ -125,7 +126,11 @@ class Strength final : public Activity {
     Goals& goals = c["typeid"].toInt() ? allied_ : own_;
     return goals.claim(lord, c["defid"].toInt()) ? view() : Value();
   }
-  bool hasGift() const override { return own_.isAnyReached() || allied_.isAnyReached(); }
+  Amounts unclaimed() const override {
+    Amounts all = own_.unclaimed();
+    addTo(all, allied_.unclaimed());
+    return all;
+  }
   void hearOf(const Deed& deed) override {
     int64_t gained = 0;
     for (Score& score : scores_) gained += score.hearOf(deed);
@@ -216,7 +221,7 @@ class Powers final : public Activity {
     if (!goals_.claim(lord, c["defid"].toInt() - before(lord))) return {};
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
-  bool hasGift() const override { return goals_.isAnyReached(); }
+  Amounts unclaimed() const override { return goals_.unclaimed(); }
   /// Power that was won before anybody has looked at the contest counts as well.
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::signedIn) before(lord), ranking();
@@ -261,7 +266,7 @@ class RepeatedDeeds final : public Activity {
         {{"day", left() / 1000}, {"num", goals_.reached()}, {"gls", claimed}, {"list", list}});
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
-  bool hasGift() const override { return goals_.isAnyReached(); }
+  Amounts unclaimed() const override { return goals_.unclaimed(); }
 
  private:
   void keep(Memory& memory) override { memory("goals", goals_); }

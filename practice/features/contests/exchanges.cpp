@@ -150,10 +150,11 @@ class Luck final : public Activity {
     return with(view(), {{"typeid", c["typeid"]}});
   }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
-  bool hasGift() const override {
-    return std::ranges::any_of(needed, [this](const auto& box) {
-      return box.second <= score_.points() && !opened_.contains(box.first);
-    });
+  Amounts unclaimed() const override {
+    Amounts all;
+    for (const auto& [item, points] : needed)
+      if (points <= score_.points() && !opened_.contains(item)) all.emplace_back(item, 1);
+    return all;
   }
   void finish() override { finishBoth(score_, "tid94615"); }
 
@@ -189,7 +190,12 @@ class PointTasks final : public Activity {
     lord.give({{EXCHANGE_POINTS, task->row["points"].toInt()}});
     return Value::table({{"list", list()}});
   }
-  bool hasGift() const override { return isAnyReady(tasks_); }
+  Amounts unclaimed() const override {
+    Amounts all;
+    for (const Task& task : tasks_)
+      if (task.status() == Task::ready) addTo(all, {{EXCHANGE_POINTS, task.row["points"].toInt()}});
+    return all;
+  }
 
  private:
   Value list() const {

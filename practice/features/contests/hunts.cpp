@@ -94,7 +94,11 @@ class Dragon final : public Activity {
     }
     return with(view(), {{"defid", 0}, {"rst", int64_t(isHeard)}});
   }
-  bool hasGift() const override { return damage_.isAnyReached() || attacks_.isAnyReached(); }
+  Amounts unclaimed() const override {
+    Amounts all = damage_.unclaimed();
+    addTo(all, attacks_.unclaimed());
+    return all;
+  }
 
  private:
   static constexpr int64_t redDragon = 5, most = 2;  // of his own calls
@@ -115,7 +119,7 @@ class Barbarians final : public Activity {
  public:
   Barbarians(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, [this](const Value& c) { summon(c["id"].toInt()); });
-    lord.gifts["barbarian_boss_reward"] = [this] { return goals_.isAnyReached(); };
+    lord.gifts["barbarian_boss_reward"] = [this] { return hasGift(); };
     lord.gifts["barbarian_boss"] = [this] { return calls_.isThere(calls_.of(lord, *this)); };
   }
   Value view() override {
@@ -146,6 +150,7 @@ class Barbarians final : public Activity {
       if (int64_t& best = calls_.beaten[allianceOf(lord)]; row["bossid"].toInt() == deed.what)
         best = std::max(best, row["id"].toInt());
   }
+  Amounts unclaimed() const override { return goals_.unclaimed(); }
   void finish() override { score_.finish("tid94645"); }
 
  private:
@@ -213,7 +218,7 @@ class Hunt final : public Activity {
                          {"single", goals_.list("need", "reward")}});
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
-  bool hasGift() const override { return goals_.isAnyReached(); }
+  Amounts unclaimed() const override { return goals_.unclaimed(); }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
   /// The places are those of alliances, and all their lords win the prize.
   void finish() override {
