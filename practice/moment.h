@@ -19,7 +19,7 @@ inline constexpr int64_t minute = 60'000, hour = 60 * minute, day = 24 * hour;
 /// The days are numbered, and newDay begins each.
 inline int64_t today() { return serverNow() / day; }
 /// The first one was a Thursday.
-inline bool isMonday() { return today() % 7 == 4; }
+inline bool isMonday(int64_t date = today()) { return date % 7 == 4; }
 /// When the next one begins.
 inline int64_t tomorrow() { return (today() + 1) * day; }
 /// 0 once it is over.

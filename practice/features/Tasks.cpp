@@ -3,6 +3,7 @@
 
 #include "practice/Count.h"
 #include "practice/Feature.h"
+#include "practice/features/Mails.h"
 #include "practice/tables.h"
 #include "tables/tasks.h"
 
@@ -34,9 +35,19 @@ class Tasks final : public Feature {
     tellChapter();
     tellFunctions();
   }
+  /// What he has done counts, though he has not claimed it.
+  void endDay() override {
+    Amounts awards;
+    for (const Task& task : std::vector(tasks_)) {
+      if (!task.isDone() || !comesAnew(typeOf(task), today() + 1)) continue;
+      addTo(awards, amountsFrom(task.row["awardProps"]));
+      lord.did({Deed::finished, task.row["id"].toInt()});
+    }
+    sendUnclaimed(lord, "tid94665", awards);
+  }
   void newDay() override {
-    for (const int64_t type : {TASK_DAILY, TASK_OF_DAY}) renew(type);
-    if (isMonday()) renew(TASK_OF_WEEK);
+    for (const int64_t type : {TASK_DAILY, TASK_OF_DAY, TASK_OF_WEEK})
+      if (comesAnew(type, today())) renew(type);
   }
   void hearOf(const Deed& deed) override {
     Value steps = Value::list(), tasks = Value::list();
@@ -151,6 +162,10 @@ class Tasks final : public Feature {
                          {"item", Value::list({Value::list({task.row["id"], value, task.need()})})},
                          {"value", value},
                          {"count", task.need()}});
+  }
+  /// Whether there are new ones from that day on.
+  static bool comesAnew(int64_t type, int64_t date) {
+    return type == TASK_OF_WEEK ? isMonday(date) : type != TASK_ONCE;
   }
   void renew(int64_t type) {
     if (steps_.empty()) return;

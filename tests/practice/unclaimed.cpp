@@ -6,6 +6,7 @@
 #include "practice/features/activities/maze.h"
 #include "practice/tables.h"
 #include "tables/goods.h"
+#include "tables/tasks.h"
 #include "tests/practice/PracticeTest.h"
 
 namespace {
@@ -14,7 +15,7 @@ using enum MsgType;
 using Goods = std::map<int64_t, int64_t>;
 
 constexpr int64_t aMonday = 20'003;
-const std::string letter = "tid94664";
+const std::string letter = "tid94664", tasks = "tid94665";
 
 /// Somebody who does each day all that events ask for.
 class Participant {
@@ -42,6 +43,10 @@ class Participant {
     }
   }
   void claim() {
+    gain(tasks, [this] {
+      for (const Value& task : rows("task_list").items())
+        if (task["type"].toInt() != TASK_ONCE) order(TASK_COMPLETE, {{"taskDefId", task["id"]}});
+    });
     for (const RunningActivity& one : runningActivities())
       if (Activity* activity = runningFor(lord(), one.id); activity && endsSometimes(one))
         gain(nameOf("activity_list", one.id), [&] { claimOf(*activity); });
@@ -169,7 +174,7 @@ TEST(unclaimed, isAsMuchAsIfItHadBeenClaimed) {
   lazy.claim();
   for (const auto& [name, goods] : diligent.gains) EXPECT_EQ(goods, lazy.gains[name]) << name;
   EXPECT_EQ(diligent.gains.size(), lazy.gains.size());
-  EXPECT_GE(diligent.gains.size(), 30u);
+  EXPECT_GT(diligent.gains.size(), 30u);
 }
 
 TEST(unclaimed, ofACardIsWhatEachPaidDayBrings) {
