@@ -411,20 +411,27 @@ TEST_F(Tricks, noFloorOfTheMazeHoldsAsManyGemsAsItCosts) {
   EXPECT_EQ(floor["curReward"], floor["nextReward"]) << "it would make all else worthless";
 }
 
-TEST_F(Tricks, guardiansOfTheMazeHoldNoMoreBeyondItsLastBox) {
+TEST_F(Tricks, theMazeHoldsLittleBeyondItsLastBoxAndWhereHeHasSearched) {
   constexpr int64_t last = 30, tiles = 30, soldier = 104, chest = 302;
   const Value army = Value::list({Value::table({{"id", soldier}, {"num", 4000}})});
-  int64_t won = 0;
-  for (int64_t floor = 1; floor <= last + 1; ++floor) {
+  /// The guardian's chests, and what the window has promised for the way on.
+  const auto search = [&](int64_t floor, int64_t next) {
     lord.give({{STAMINA, 1000}, {ITEM_MAZE_MAP, 1}});
     lord.addSoldiers(soldier, 4000);
     for (int64_t tile = 1; tile <= tiles; ++tile) order(MSG_MAZE_PLAY, {{"index", tile}});
     const int64_t before = lord.owned(chest);
     order(WORLD_ARMY_DP, {{"status", TROOP_STATE_MAZE_HUNT}, {"army", army}});
-    won = lord.owned(chest) - before;
-    order(MAZE_SWAP_FLOOR, {{"level", floor + 1}, {"mapState", 0}});
-  }
-  EXPECT_EQ(won, last);
+    const int64_t won = lord.owned(chest) - before;
+    const std::string promised = toJson(answerTo(MAZE_FLOOR_AWARD_VIEW, {{"level", floor}})["curReward"]);
+    EXPECT_EQ(toJson(answerTo(MAZE_SWAP_FLOOR, {{"level", next}, {"mapState", 0}})["allNotAutoUseItem"]),
+              promised);
+    return std::pair(won, promised);
+  };
+  const auto first = search(1, 2);
+  for (int64_t floor = 2; floor < last; ++floor) search(floor, floor + 1);
+  EXPECT_GT(search(last, last).first, first.first);
+  EXPECT_EQ(search(last, last + 1), first) << "a second time";
+  EXPECT_EQ(search(last + 1, last + 2), first);
 }
 
 /// Each alliance may call two of them a day.

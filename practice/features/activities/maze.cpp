@@ -38,7 +38,7 @@ class Maze final : public Activity {
     on(MAZE_SWAP_LAST_FLOOR, [this](const Value& c) {
       if (floor_ == firstFloor) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
       if (!payMap(c["mapState"].toInt())) return;
-      const Amounts found = rewardOf(floor_ - 1, c["mapState"].toInt());
+      const Amounts found = findsOn(floor_ - 1, c["mapState"].toInt());
       lord.give(found);
       lord.tell(MAZE_SWAP_LAST_FLOOR, {{"allNotAutoUseItem", listOf(found)}});
     });
@@ -95,17 +95,21 @@ class Maze final : public Activity {
     guard_ = isFirst ? 15 : chance(tiles);
     finds_[size_t(guard_ - 1)] = guardian + floor_ % 2;
   }
-  /// What is found on a floor grows with it. Whoever goes on beyond the last box finds no more.
-  static int64_t depthOf(int64_t floor) { return std::min(floor, *std::rbegin(floorsWithBox)); }
+  /// What is found on a floor grows with it up to the last box, and lies there once. Whoever goes on, or
+  /// searches again, finds no more than on the first one.
+  int64_t depthOf(int64_t floor) const {
+    const bool isNew = floor > floor_ || (floor == floor_ && !isSearchedAgain_);
+    return isNew && floor <= *std::rbegin(floorsWithBox) ? floor : firstFloor;
+  }
   /// Maps and stamina are for sale, so that no floor holds as many gems as it costs.
   static Amounts rewardOf(int64_t floor, int64_t map) {
-    floor = depthOf(floor);
     Amounts reward{{FOOD, 20'000 * floor}, {104, floor}, {GEMS, 10}, {STAR_IRON, 2 + floor}};
     if (map)
       reward.insert(reward.end(),
                     {{303, floor}, {322, 1}, {GOLD_HONOUR, 1 + floor / 4}, {HEARTWOOD, 1 + floor / 4}});
     return reward;
   }
+  Amounts findsOn(int64_t floor, int64_t map) const { return rewardOf(depthOf(floor), map); }
 
   void tellFloor() {
     Value open = Value::list(), boxes = Value::list();
@@ -168,19 +172,20 @@ class Maze final : public Activity {
   void tellRewards(int64_t floor) {
     lord.tell(MsgType::MAZE_FLOOR_AWARD_VIEW, {{"levelPower", stamina},
                                                {"preLast", floor < floor_},
-                                               {"curReward", listOf(rewardOf(floor, 0))},
-                                               {"nextReward", listOf(rewardOf(floor + 1, 0))},
-                                               {"curHighReward", listOf(rewardOf(floor, 1))},
-                                               {"nextHighReward", listOf(rewardOf(floor + 1, 1))}});
+                                               {"curReward", listOf(findsOn(floor, 0))},
+                                               {"nextReward", listOf(findsOn(floor + 1, 0))},
+                                               {"curHighReward", listOf(findsOn(floor, 1))},
+                                               {"nextHighReward", listOf(findsOn(floor + 1, 1))}});
   }
 
   /// What the floor holds is his, whether he goes on or searches another one of the same height.
   void climb(int64_t floor, int64_t map) {
     if (!hasWon_) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
     if (!payMap(map)) return;
-    const Amounts found = rewardOf(floor_, map);
+    const Amounts found = findsOn(floor_, map);
     lord.give(found);
-    floor_ = std::clamp(floor, floor_, floor_ + 1);
+    isSearchedAgain_ = floor <= floor_;
+    if (!isSearchedAgain_) ++floor_;
     build();
     lord.tell(MsgType::MAZE_SWAP_FLOOR, {{"exitIndex", 0}, {"allNotAutoUseItem", listOf(found)}});
     tellFloor();
@@ -205,7 +210,7 @@ class Maze final : public Activity {
 
   void keep(Memory& memory) override {
     memory("finds", finds_)("open", open_)("boxes", boxes_)("floor", floor_)("guard", guard_);
-    memory("hasWon", hasWon_)("begun", begun_);
+    memory("hasWon", hasWon_)("begun", begun_)("again", isSearchedAgain_);
   }
   static constexpr int64_t stamina = 10, perTile = 4;  // what a floor takes, and what is below a tile
   PrizePool& pool_ = lord.world.part<PrizePool>();
@@ -213,7 +218,7 @@ class Maze final : public Activity {
   std::array<bool, tiles> open_{};
   std::set<int64_t> boxes_;
   int64_t floor_ = firstFloor, guard_ = 0;
-  bool hasWon_ = false, begun_ = false;
+  bool hasWon_ = false, begun_ = false, isSearchedAgain_ = false;
 };
 
 const Running<Maze> maze{{.id = ACTIVITY_ID_MAZE, .group = ownButton, .days = 28}};
