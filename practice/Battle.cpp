@@ -39,6 +39,17 @@ double strengthOf(const Army& army) {
   return strengthOf(pairsOf(army), [](int64_t id) -> const Value& { return row("cfg_soldier", id); });
 }
 
+Army strongestOf(const Army& army, int64_t most) {
+  std::vector<std::pair<double, int64_t>> kinds;
+  for (const auto& [id, count] : army)
+    if (!isTrap(id)) kinds.emplace_back(strengthOf({{id, 1}}), id);
+  std::ranges::sort(kinds, std::greater());
+  Army strongest;
+  for (const auto& [strength, id] : kinds)
+    if (const int64_t count = std::min(most, army.at(id)); count > 0) most -= strongest[id] = count;
+  return strongest;
+}
+
 bool isTrap(int64_t soldier) {
   constexpr int64_t traps = 99;
   return row("cfg_soldier", soldier)["bigType"].toInt() == traps;

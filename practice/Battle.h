@@ -19,6 +19,8 @@ Value tablesOf(const Army& army, const char* id = "id");
 Army guardsFrom(const Value& text);
 /// Without any bonus, as the client foretells with it.
 double strengthOf(const Army& army);
+/// So many of them at most, who are the strongest.
+Army strongestOf(const Army& army, int64_t most);
 bool isTrap(int64_t soldier);
 /// Who defend his city: the soldiers there, and its guards.
 Army defendersOf(const Lord& lord);

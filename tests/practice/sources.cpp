@@ -17,6 +17,7 @@
 #include "practice/features/Shops.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/Warships.h"
+#include "practice/features/activities/Tournament.h"
 #include "practice/features/activities/maze.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
@@ -60,20 +61,7 @@ class Sources : public testing::Test {
     lord.hear({type, Value::table(content)});
   }
   /// The best that can march at once.
-  Army best() const {
-    std::vector<std::pair<double, int64_t>> kinds;
-    for (const auto& [id, count] : lord.soldiers)
-      if (count && !isTrap(id)) kinds.emplace_back(-row("cfg_soldier", id)["fight"].toNumber(), id);
-    std::ranges::sort(kinds);
-    Army army;
-    int64_t room = lord.marchSize();
-    for (const auto& [fight, id] : kinds) {
-      const int64_t count = std::min(room, lord.soldiers.at(id));
-      if (count) army[id] = count;
-      room -= count;
-    }
-    return army;
-  }
+  Army best() const { return strongestOf(lord.soldiers, lord.marchSize()); }
   Value army() const { return tablesOf(best()); }
 
   /// By `class`, or by the shop where they lead to one.
@@ -519,6 +507,33 @@ TEST_F(NewLord, seesTheSignOfAGuardianAgainWhenHeComesBackToTheMaze) {
   order(MSG_MAZE_INIT);
   EXPECT_TRUE(told[MSG_MAZE_PLAY]["forecast"].size());
   EXPECT_EQ(told[MSG_MAZE_INIT]["forecast"], told[MSG_MAZE_PLAY]["forecast"]);
+}
+
+/// Rivals are as strong as he is. Two lines win a match.
+TEST_F(NewLord, winsInTheArenaByHisFormationHoweverStrongHeIs) {
+  constexpr int64_t division = 3, centre = 4001, eighthLevel = 10108, soldiers = 300;
+  constexpr int tournaments = 11;  // then the same rivals come again
+  lord.buildings[centre] = eighthLevel;
+  Tournament& arena = world.part<Tournament>();
+  const auto titles = [&](int64_t kind, std::array<int64_t, Tournament::lines> lines) {
+    lord.soldiers = {{kind, soldiers}};
+    for (int64_t line = 0; const int64_t some : lines)
+      order(PVP_FORMATION_SET, {{"id", line++}, {"army", tablesOf({{kind, some}})}});
+    int won = 0;
+    for (int i = 0; i < tournaments; ++i) {
+      order(PVP_SIGN_UP, {{"id", division}});
+      while (arena.now.stage != Tournament::OVER) wait(60);
+      won += arena.matches(division, Tournament::FINAL, true)[0].winner().lord == &lord;
+      while (arena.now.stage == Tournament::OVER) wait(60);
+    }
+    return won;
+  };
+  for (const int64_t kind : {101, 106}) {
+    SCOPED_TRACE(kind);
+    const int twoLines = titles(kind, {150, 150, 0});
+    EXPECT_LT(twoLines, tournaments);
+    EXPECT_GT(twoLines, titles(kind, {100, 100, 100}));
+  }
 }
 
 TEST_F(NewLord, findsTheChestOfHisFirstDaysInAMailIfHeWasAway) {

@@ -580,27 +580,34 @@ TEST_F(Neighbours, whoLeavesHisAllianceLeavesTheThrone) {
   EXPECT_EQ(hear(MsgType::WORLD_THRONE_CREATE)["fnm"].text(), "");  // the map names nobody any more
 }
 
-TEST_F(Neighbours, friendsMeetInTheFinalOfTheArena) {
-  constexpr int64_t humans = 2, final = 7;
+TEST_F(Neighbours, friendsMeetInTheArenaInItsFinalAtTheEarliest) {
+  constexpr int64_t humans = 2, last32 = 3, militia = 1;
   second.signIn("friend");
   Value stages;
   std::vector<int64_t> signedUp;
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
     stages = player->ask(build::PVP_INFO(humans, false))["stages"];
-    for (int64_t line = 0; const int64_t soldiers : {champions, knights, int64_t(304)}) {
-      const Value army = Value::list({Value::table({{"id", soldiers}, {"num", 1000}})});
-      player->ask(build::PVP_FORMATION_SET(Value::table({{"id", line++}, {"army", army}})));
-    }
+    const Value own = player->ask(build::PVP_FORMATION_INFO())["mySoldiers"];
+    Value third = Value::list();
+    for (const Value& kind : own.items())
+      if (kind["id"].toInt() % 100 > militia)
+        third.push(Value::table({{"id", kind["id"]}, {"num", kind["num"].toInt() / 3}}));
+    for (int64_t line = 0; line < 3; ++line)
+      player->ask(build::PVP_FORMATION_SET(Value::table({{"id", line}, {"army", third}})));
     signedUp.push_back(player->ask(build::PVP_SIGN_UP(humans))["list"][humans - 1]["size"].toInt());
   }
   EXPECT_EQ(signedUp[1], signedUp[0] + 1);
-  pass((stages[final - 1]["close"].toInt() - serverNow()) / 1000 + 1);
+  pass((stages[last32 - 1]["close"].toInt() - serverNow()) / 1000 + 1);
   for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
     const Value matches = player->ask(build::PVP_DETAIL_SCHEDULE(humans, false))["list"];
-    const Value last = matches[matches.size() - 1];
-    EXPECT_EQ(last["nid"].toInt(), final);
-    EXPECT_EQ(last["atkName"].text(), "Aldric") << toJson(last);
-    EXPECT_EQ(last["defName"].text(), "Rowena");
+    const auto half = [&](std::string_view name) {
+      const auto own = std::ranges::find_if(matches.items(), [name](const Value& match) {
+        return match["atkName"].text() == name || match["defName"].text() == name;
+      });
+      return (own - matches.items().begin()) / 8;
+    };
+    EXPECT_EQ(half("Aldric"), 0) << toJson(matches);
+    EXPECT_EQ(half("Rowena"), 1) << toJson(matches);
   }
 }
 

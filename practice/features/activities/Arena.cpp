@@ -57,6 +57,7 @@ class Arena final : public Activity {
   /// That part of the tournament is over for him.
   void end(const Progress& part);
   void strengthenLines() const;
+  Army best() const;
   void awardPrize();
   bool admits(int64_t group) const;
   void signUp(int64_t group);
@@ -123,7 +124,8 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
 
 /// A tournament goes on from where it was.
 void Arena::keep(Memory& memory) {
-  memory("lines", own_.lines)("group", own_.group)("bets", own_.bets)("betsLeft", own_.betsLeft);
+  memory("lines", own_.lines)("best", own_.best)("group", own_.group);
+  memory("bets", own_.bets)("betsLeft", own_.betsLeft);
   tournament_.keepFor(lord, memory);
 }
 
@@ -151,6 +153,15 @@ void Arena::end(const Progress& part) {
   tellInfo(tournament_.now.stage == part.stage ? shown_ : 0, false);
   lookForGifts(lord);
   if (part.stage >= FINAL && lord.home) tellCrossEvents(lord);  // it is over, or the next one has begun
+}
+
+/// Of the soldiers who are at home or in his lines, as many as three lines take.
+Army Arena::best() const {
+  Army all = lord.soldiers, sent;
+  for (const auto& [id, line] : own_.lines)
+    for (const auto& [soldier, count] : line.army)
+      all[soldier] = std::max(all[soldier], sent[soldier] += count);
+  return strongestOf(all, lines * lord.marchSize());
 }
 
 void Arena::awardPrize() {
@@ -253,12 +264,14 @@ Value Arena::signUps() const {
     const auto isElsewhere = [=](const auto& one) {
       return !one.first->isNeighbour() && one.second.group != group;
     };
+    const bool mayCome = !own_.group && admits(group);
+    const Army theirs = tournament_.bestOf(group, mayCome ? best() : Army());
     list.push(
         Value::table({{"id", group},
                       {"level", least},
                       {"maxLv", most},
                       {"size", Tournament::size - std::ranges::count_if(tournament_.entrants, isElsewhere)},
-                      {"fightPower", (5 - group) * 48'000'000},
+                      {"fightPower", int64_t(strengthOf(theirs))},
                       {"levelAchieve", int64_t(admits(group))},
                       {"inReg", group == own_.group}}));
   }
@@ -328,6 +341,7 @@ void Arena::signUp(int64_t group) {
   if (tournament_.now.stage != SIGN_UP) return lord.refuse("SIGN_UP_END");
   if (group && !admits(group)) return lord.refuse("NOT_MATCH_LVLIMIT");
   own_.group = group;
+  own_.best = best();
   lord.tell(MsgType::PVP_SIGN_UP, {{"list", signUps()}, {"inReg", own_.group > 0}});
   lookForGifts(lord);
 }
@@ -486,6 +500,7 @@ void Arena::saveLine(const Value& c) {
   for (const Value& hero : c["hero"].items()) line.heroes.set(hero["id"].toText(), hero["loc"]);
   for (const Value& one : c["rune"].items()) line.runes.push_back({one["id"].toInt(), one["loc"].toInt()});
   own_.lines[c["id"].toInt()] = line;
+  own_.best = best();
   lord.tell(MsgType::PVP_FORMATION_SET, formation(c["id"]));
 }
 void Arena::exchangeLines(const Value& c) {

@@ -142,8 +142,8 @@ Tournament::Player Tournament::player(const Lord& lord) const {
 
 /// Who comes from the preselection into the last 32 has beaten three of those who do not.
 Tournament::Match Tournament::preselection(const Lord& lord, int64_t round) const {
-  const int64_t group = std::max<int64_t>(entrants.at(&lord).group, 1);
-  Player other = players(group, LAST_32, false)[size_t(10 + round)];
+  const Entrant& own = entrants.at(&lord);
+  Player other = stranger(std::max<int64_t>(own.group, 1), 10 + round, false, own.best);
   for (Army& army : other.armies)
     for (auto& [soldier, count] : army) count = count * (1 + round) / 5;
   return {.id = round, .stage = PRESELECTION, .attacker = player(lord), .defender = other};
@@ -163,27 +163,40 @@ bool Tournament::isOut(const Lord& lord) const {
                               });
 }
 
-std::vector<Tournament::Player> Tournament::players(int64_t group, int64_t stage, bool withLords) const {
+Army Tournament::bestOf(int64_t group, Army another) const {
+  Army best = std::move(another);
+  for (const auto& [lord, entrant] : entrants)
+    if (entrant.group == group && strengthOf(entrant.best) > strengthOf(best)) best = entrant.best;
+  static const Army usual[] = {{{105, 25'000}}, {{104, 8'000}}, {{102, 2'000}}};  // where none of them is
+  return sizeOf(best) ? best : usual[group - 1];
+}
+
+Tournament::Player Tournament::stranger(int64_t group, int64_t number, bool withLords,
+                                        const Army& best) const {
   constexpr std::array names{"Vilgard", "Itzel", "Kenji", "Ysolde",  "Yusuf",  "Tovar", "Maren",  "Hakon",
                              "Suri",    "Odo",   "Sanna", "Ximena",  "Ragna",  "Tariq", "Emeric", "Liv",
                              "Akira",   "Berit", "Cyrus", "Dalia",   "Einar",  "Farah", "Goran",  "Hana",
                              "Ivar",    "Jora",  "Kamal", "Leofric", "Mirela", "Njal",  "Oriel",  "Petra"};
+  constexpr double parts[lines] = {0.55, 0.35, 0.1};  // two lines win a match, so the third one gets few
+  const int64_t shift = group * 5 + (number_ + 31 - !withLords) * 3;  // others than last time
+  const double strength = 1 - double((number * 11 + shift) % 32) / 50;
+  Player player{group * 100 + number, names[size_t(number + group * 2 + shift) % names.size()], {}};
+  for (int64_t line = 0; line < lines; ++line)
+    for (const auto& [soldier, count] : best)  // at least one, or a single soldier would win it all
+      player.armies[size_t(line)][soldier] =
+          1 + int64_t(double(count) * strength * parts[(line + number) % lines]);
+  return player;
+}
+
+std::vector<Tournament::Player> Tournament::players(int64_t group, int64_t stage, bool withLords) const {
   if (stage > LAST_32) {
     std::vector<Player> winners;
     for (const Match& one : matches(group, stage - 1, withLords)) winners.push_back(one.winner());
     return winners;
   }
-  constexpr double strongest[] = {55'000, 25'000, 9'000};  // of a division, in all three lines
-  static const double ofOne = strengthOf(Army{{103, 1}});
+  const Army best = bestOf(group);
   std::vector<Player> all;
-  for (int64_t i = 0; i < std::ssize(names); ++i) {
-    const int64_t shift = group * 5 + (number_ + 31 - !withLords) * 3;  // others than last time
-    const double strength = strongest[group - 1] * (1 - double((i * 11 + shift) % 32) / 50);
-    Player player{group * 100 + i, names[size_t(i + group * 2 + shift) % names.size()], {}};
-    for (size_t line = 0; line < lines; ++line)
-      player.armies[line][103] = int64_t(strength / ofOne * (line == size_t(i) % lines ? 0.4 : 0.3));
-    all.push_back(player);
-  }
+  for (int64_t i = 0; i < 32; ++i) all.push_back(stranger(group, i, withLords, best));
   size_t place = 2;
   for (const auto& [lord, entrant] : entrants) {
     if (!withLords || entrant.group != group || winsIn(rounds, *lord) < rounds) continue;

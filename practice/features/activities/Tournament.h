@@ -56,6 +56,7 @@ class Tournament {
   struct Entrant {
     int64_t group = 0;  // his division; 0: he only looks on
     std::map<int64_t, Line> lines = {};
+    Army best = {};  // that he could have sent when he chose his lines
     static constexpr int64_t mostBets = 5;
     int64_t betsLeft = mostBets;
     std::map<int64_t, Bets> bets = {};  // by match
@@ -86,6 +87,9 @@ class Tournament {
     bool isOf(const Lord& lord) const { return attacker.lord == &lord || defender.lord == &lord; }
   };
   Player player(const Lord& lord) const;
+  /// The best that a lord of this world could have sent into that division; `another`: who may still come.
+  /// Players of other servers are up to as strong.
+  Army bestOf(int64_t group, Army another = {}) const;
   Match preselection(const Lord& lord, int64_t round) const;
   /// One that is lost is the last.
   int64_t winsIn(int64_t rounds, const Lord& lord) const;
@@ -100,6 +104,8 @@ class Tournament {
  private:
   static constexpr int64_t ofPast = 10'000;  // added to the numbers of matches of the tournament before
 
+  /// One of 32 from other servers.
+  Player stranger(int64_t group, int64_t number, bool withLords, const Army& best) const;
   void open();
   void enter(size_t part);
   void advance();
