@@ -452,9 +452,7 @@ void Lord::recount(bool proudly) {
 }
 
 void Lord::tellPower(bool proudly) {
-  Army all = world.part<Marches>().outside(*this);
-  for (const auto& [defId, count] : soldiers) all[defId] += count;
-  const auto power = int64_t(property("fightPower") + strengthOf(all));
+  const auto power = int64_t(property("fightPower") + strengthOf(world.part<Marches>().allOf(*this)));
   if (power == fightPower) return;
   fightPower = power;
   tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", power}, {"notShow", !proudly}}));

@@ -49,6 +49,11 @@ Army Marches::outside(const Lord& lord) const {
     if (place.owner == &lord && place.hold) add(place.hold->soldiers);
   return outside;
 }
+Army Marches::allOf(const Lord& lord) const {
+  Army all = outside(lord);
+  for (const auto& [id, count] : lord.soldiers) all[id] += count;
+  return all;
+}
 
 std::vector<March*> Marches::team(int64_t leader) {
   std::vector<March*> marches;

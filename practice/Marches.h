@@ -41,6 +41,8 @@ class Marches {
   std::string numberOf(const March& march);
   /// His soldiers in marches, strongholds and the mine war.
   Army outside(const Lord& lord) const;
+  /// And those at home.
+  Army allOf(const Lord& lord) const;
   static constexpr int64_t mostLords = 10;  // in a rally
   /// Soldiers of allies in a city or on their way there, of the lord's rallySize() at most.
   int64_t helpFor(const Lord& lord);

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <iterator>
 #include <set>
+#include <span>
 
 #include "folders.h"
 #include "practice/Count.h"
@@ -19,6 +20,7 @@
 #include "practice/features/Warships.h"
 #include "practice/features/activities/Tournament.h"
 #include "practice/features/activities/maze.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/activities.h"
@@ -534,6 +536,37 @@ TEST_F(NewLord, winsInTheArenaByHisFormationHoweverStrongHeIs) {
     EXPECT_LT(twoLines, tournaments);
     EXPECT_GT(twoLines, titles(kind, {100, 100, 100}));
   }
+}
+
+/// Neighbours know the mines as well.
+TEST_F(NewLord, isFirstInTheMinesOnlyIfHeChoosesThemWell) {
+  constexpr int64_t category = 3, goldenVein = 2, crystalCaves[] = {3, 11}, war = 30 * minute;
+  constexpr int wars = 12;
+  serverChance().seed(1);
+  lord.enterMap();
+  const auto pass = [this](int64_t until) {
+    while (serverNow() < until) {
+      setServerNow(std::clamp(world.due(), serverNow(), until));
+      world.poll();
+    }
+  };
+  const auto wins = [&](std::span<const int64_t> mines) {
+    int won = 0;
+    for (int i = 0; i < wars; ++i) {
+      const int64_t begin = (serverNow() / war + 1) * war;
+      order(ACTIVITY_DIGORE_JOIN, {{"id", category}, {"reg", true}});
+      pass(begin);
+      for (const int64_t mine : mines)
+        order(ACTIVITY_DIGORE_EXPED, {{"index", mine}, {"army", tablesOf({{101, 100}})}});
+      pass(begin + war + minute);
+      won += placeOf(lord, world.part<Scores>().ranked(minersOf(category), begin)) == 1;
+    }
+    return won;
+  };
+  const int inCaves = wins(crystalCaves);
+  EXPECT_GT(inCaves, wars / 3);
+  EXPECT_LT(inCaves, wars);
+  EXPECT_EQ(wins({&goldenVein, 1}), 0);
 }
 
 TEST_F(NewLord, findsTheChestOfHisFirstDaysInAMailIfHeWasAway) {

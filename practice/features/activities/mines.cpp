@@ -1,6 +1,6 @@
-// The mine war: three categories of mines, each the same for all who have signed up for it. Neighbours dig in
-// some of them; who comes from another server has to be driven out. One war follows the other, and one signs
-// up for the next.
+// The mine war: three categories of mines, each the same for all who have signed up for it. Neighbours dig
+// there like players; who comes from another server has to be driven out. One war follows the other, and one
+// signs up for the next.
 #include <algorithm>
 #include <array>
 
@@ -23,7 +23,7 @@ struct Digger {
   std::string name;
   Army army;
   int64_t since;
-  const Lord* lord = nullptr;  // none: from another server
+  Lord* lord = nullptr;  // none: from another server
 };
 struct MineField {
   /// Of each mine. The first is the captain.
@@ -136,24 +136,32 @@ class Mines final : public Activity {
     lord.world.after(leftUntil(begin_ + war), [this] { end(); });
   }
   void fill() const {
-    auto& scores = lord.world.part<Scores>();
-    const bool isNew = scores.ranked(minersOf(category_), begin_).empty();
+    lord.world.part<Scores>().open(minersOf(category_), begin_);
     constexpr const char* strangers[] = {"Bram", "Ysolde", "Tariq", "Petra"};
-    std::vector<Lord*> neighbours;
-    for (Lord* one : lord.world.lords)
-      if (one->isNeighbour()) neighbours.push_back(one);
-    for (int64_t mine = 1, next = 0; mine < mineCount; mine += 3)
-      for (int64_t i = 0; i <= mine % 4; ++i, ++next) {
-        auto& diggers = diggersOf(mine);
-        const Army army{{101, 300 + 50 * i}, {301, 120}};
-        if (mine % 2 || neighbours.empty()) {
-          diggers.push_back({9000 + i, strangers[i], army, begin_});
-          continue;
-        }
-        Lord& digger = *neighbours[size_t(next) % neighbours.size()];
-        diggers.push_back({digger.uid, digger.name, army, begin_, &digger});
-        if (isNew) scores.add(minersOf(category_), begin_, digger, 100 + 50 * i);
+    // All four of them would be as strong as his best march.
+    Army theirs = strongestOf(lord.world.part<Marches>().allOf(lord), lord.marchSize());
+    for (auto& [soldier, count] : theirs) count = 1 + count / std::ssize(strangers);
+    std::vector<int64_t> open;  // to neighbours, who leave the first one to players
+    for (int64_t mine = 1; mine < mineCount; ++mine) {
+      const bool isForeign = mine % 6 == 1;
+      if (!isForeign) open.push_back(mine);
+      for (int64_t i = 0; isForeign && i <= mine % 4; ++i)
+        diggersOf(mine).push_back({9000 + i, strangers[i], theirs, begin_});
+    }
+    // They send two armies each, like players, and choose no better than chance.
+    const auto chance = [](size_t most) { return size_t(serverChance()()) % most; };
+    size_t next = chance(open.size());
+    for (Lord* one : lord.world.lords) {
+      if (!one->isNeighbour()) continue;
+      const Army half = strongestOf(one->soldiers, sizeOf(one->soldiers) / 2);
+      for (const size_t way : {next, next + 1 + chance(open.size() - 1)}) {
+        constexpr int64_t forPlayers = 2;
+        const int64_t mine = open[way % open.size()];
+        if (std::ssize(diggersOf(mine)) + forPlayers < placesIn(mine))
+          diggersOf(mine).push_back({one->uid, one->name, half, begin_, one});
       }
+      ++next;
+    }
     constexpr size_t taken = 7;
     field().safeUntil[taken] = begin_ + safety;
   }
@@ -161,6 +169,10 @@ class Mines final : public Activity {
   void end() {
     for (const auto& [number, party] : std::map(parties_))
       if (party.status == digs) callBack(number);
+    for (int64_t mine = 0; mine < mineCount; ++mine)
+      for (const Digger& one : std::exchange(diggersOf(mine), {}))
+        if (one.lord && one.lord->isNeighbour())
+          lord.world.part<Scores>().add(minersOf(category_), begin_, *one.lord, dug(mine, one.army, war));
     lord.world.after(1, [this] { reward(); });
   }
   void reward() {
@@ -177,6 +189,7 @@ class Mines final : public Activity {
     return lord.world.part<StrangeLand>().sides[isHostile(mine)].name;
   }
   static int64_t kindOf(int64_t mine) { return mine % 4 + 1; }
+  static int64_t placesIn(int64_t mine) { return row("ore_res", kindOf(mine))["numLimit"].toInt(); }
   static int64_t goodOf(int64_t mine) {
     constexpr int64_t goods[] = {WOOD, FOOD, STONE, GOLD};
     return goods[row("ore_res", kindOf(mine))["resource"].toInt() - 1];
@@ -321,9 +334,8 @@ class Mines final : public Activity {
   }
   void arrive(int64_t number) {
     Party& party = parties_.at(number);
-    const int64_t room = row("ore_res", kindOf(party.mine))["numLimit"].toInt();
     if (!fights() || isOwn(party.mine) || (isHostile(party.mine) && !conquer(party)) ||
-        std::ssize(diggersOf(party.mine)) >= room)
+        std::ssize(diggersOf(party.mine)) >= placesIn(party.mine))
       return callBack(number);
     auto& diggers = diggersOf(party.mine);
     const auto isNeighbour = [](const Digger& one) { return one.lord->isNeighbour(); };  // they let him lead
