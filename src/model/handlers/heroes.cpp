@@ -187,6 +187,7 @@ Rules heroRules() {
       {MsgType::MSG_HEROLEVEL_CONQUER, trials},
       {MsgType::MSG_HEROLEVEL_CONQUER_RESULT, trials},
       {MsgType::MSG_HEROLEVEL_SAODANG_RESULT, trials},
+      {MsgType::MSG_HEROLEVEL_RESET, set(&U::lilian_upgradLv, 0)},
 
       {MsgType::WORLD_FORT_HERO_GENERAL, refill(&U::fortheroData, "list")},
       {MsgType::WORLD_FORT_HERO_RANK, keep(&U::fortheroRankList)},

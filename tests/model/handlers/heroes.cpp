@@ -101,6 +101,13 @@ TEST_F(ModelTest, aSkillTellsHowItWent) {
   EXPECT_EQ(host.tips, (Lines{"Done", "ff0000 Missed", R"(ff0000 resolved ["tid1",7])"}));
 }
 
+TEST_F(ModelTest, aNewQuestBeginsBelowTheFirstLevel) {
+  receive(MsgType::MSG_HEROLEVEL_INDEXDATA, R"({"currentLv": 12, "max": 12})");
+  receive(MsgType::MSG_HEROLEVEL_RESET);
+  EXPECT_EQ(user.lilian_upgradLv, 0);
+  EXPECT_EQ(user.lilian_upgradMax, 12);
+}
+
 TEST_F(ModelTest, soldiersAreBoughtFromAFortsHero) {
   receive(
       MsgType::WORLD_FORT_RECURIT_SOLDIER,
