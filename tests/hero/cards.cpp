@@ -123,6 +123,16 @@ TEST_F(HeroCards, whoCantPayForAStepIsToldSo) {
   EXPECT_EQ(steps(), 1);
 }
 
+TEST_F(HeroCards, theGemsOfAStepAreAskedForAgainOnceThereAreFewerPages) {
+  openUpgrade();
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM_CHANGE, R"({"iteminfo": {"uid": 1, "defId": 6101, "count": 3}})");
+  stage.wait(0.6);
+  ASSERT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_UPGRADE_DETIAL));
+  stage.receive(MsgType::WORLD_FORT_HERO_UPGRADE_DETIAL, R"({"heroBookId": 104, "diamondCost": 60})");
+  EXPECT_EQ(stage.text("Text_sellNum_food"), "60");
+}
+
 TEST_F(HeroCards, aCardThatRoseWhileTheLinkWasBrokenIsShownAsItIs) {
   openUpgrade();
   const auto signInAgain = [&](int card) {
