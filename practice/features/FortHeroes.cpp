@@ -5,6 +5,7 @@
 #include <map>
 
 #include "practice/Land.h"
+#include "practice/Marches.h"
 #include "practice/features/FortHeroes.h"
 #include "practice/features/Forts.h"
 #include "practice/features/contests/Scores.h"
@@ -162,6 +163,14 @@ class FortHeroes final : public Feature {
         deed.kind == Deed::mourned && fallen != recruits_.end())
       fallen->second = std::max<int64_t>(fallen->second - deed.count, 0);
   }
+  /// He may have promoted or dismissed some.
+  int64_t recruitsLeft() {
+    Army all = lord.world.part<Marches>().outside(lord);
+    for (const Army* army : {&lord.soldiers, &lord.wounded})
+      for (const auto& [kind, count] : *army) all[kind] += count;
+    for (auto& [kind, count] : recruits_) count = std::min(count, all[kind]);
+    return sizeOf(recruits_);
+  }
   void newDay() override {
     recruitedToday_ = 0;
     offers_.clear();
@@ -210,7 +219,7 @@ class FortHeroes final : public Feature {
                                                     {"cn", mostADay() - recruitedToday_},
                                                     {"cd", leftUntil(tomorrow())},
                                                     {"max", mostADay()},
-                                                    {"curWonder", sizeOf(recruits_)},
+                                                    {"curWonder", recruitsLeft()},
                                                     {"wonderMax", room},
                                                     {"list", list}});
   }
@@ -227,7 +236,7 @@ class FortHeroes final : public Feature {
     if (index < 0 || index >= std::ssize(offers)) return lord.refuse("ITEM_NOT_ENOUGH");
     Offer& offer = offers[size_t(index)];
     if (recruitedToday_ + offer.count > mostADay()) return lord.refuse("RECRUIT_TIME_NOT_ENOUGHT");
-    if (sizeOf(recruits_) + offer.count > room) return lord.refuse("TROOP_FULL");
+    if (recruitsLeft() + offer.count > room) return lord.refuse("TROOP_FULL");
     if (offer.isBought) return lord.refuse("BUY_NUMBER_LIMITE");
     if (!lord.pay(amountsFrom(offer.price))) return;
     offer.isBought = true;
@@ -236,7 +245,7 @@ class FortHeroes final : public Feature {
     lord.addSoldiers(offer.soldier, offer.count);
     lord.tell(MsgType::WORLD_FORT_SOLDIER_BUY, {{"dx", index},
                                                 {"tm", mostADay() - recruitedToday_},
-                                                {"curWonder", sizeOf(recruits_)},
+                                                {"curWonder", recruitsLeft()},
                                                 {"wonderMax", room}});
   }
 

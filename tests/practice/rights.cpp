@@ -460,7 +460,7 @@ TEST_F(Rights, eachAllianceTriesTheHeroesOfItsOwnForts) {
   EXPECT_EQ(last(*tovar), 1u);
 }
 
-TEST_F(Rights, fallenSoldiersOfHeroesMakeRoomForOthers) {
+TEST_F(Rights, soldiersOfHeroesWhoHaveLeftMakeRoomForOthers) {
   constexpr int64_t hero = 1, enough = 1'000'000;
   int64_t there = 0;
   Value offers;
@@ -473,9 +473,13 @@ TEST_F(Rights, fallenSoldiersOfHeroesMakeRoomForOthers) {
   player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
   ASSERT_TRUE(isGranted(player, WORLD_FORT_SOLDIER_BUY, {{"type", hero}, {"index", 0}}));
   EXPECT_EQ(there, offers[0]["nm"].toInt());
-  player.did({Deed::mourned, offers[0]["id"].toInt(), there - 10});
+  const int64_t kind = offers[0]["id"].toInt();
+  player.did({Deed::mourned, kind, there - 10});
   player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
   EXPECT_EQ(there, 10);
+  ASSERT_TRUE(isGranted(player, MSG_CITY_SOLIDER_DEL, {{"sid", kind}, {"num", player.soldiers[kind]}}));
+  player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
+  EXPECT_EQ(there, 0);
 }
 
 TEST_F(Rights, nobodyPaysToCallBackWhoIsOnHisWayHome) {
