@@ -201,8 +201,7 @@ class FortHeroes final : public Feature {
           isGems
               ? Value::list({Value::list({i == 3 ? GEMS : PAID_GEMS, count / 2})})
               : Value::list({Value::list({FOOD, count * rank * 60}), Value::list({WOOD, count * rank * 40}),
-                             Value::list({STONE, count * rank * 10}),
-                             Value::list({GOLD, i == 2 ? 2'000'000 : count * rank * 5})});
+                             Value::list({STONE, count * rank * 10}), Value::list({GOLD, count * rank * 5})});
       offers.push_back({soldier, count, price, isGems});
     }
     return offers;

@@ -88,11 +88,8 @@ TEST_F(PromiseTest, ofEvents) {
   for (int at = 0; const Value& offer : offers.items()) {
     const int64_t kind = offer["id"].toInt(), before = lord.soldiers[kind];
     const Deal price = costs(amountsFrom(offer["nd"]));
-    const bool canPay = std::ranges::all_of(
-        price.goods, [&](const auto& one) { return lord.owned(one.first) >= -one.second; });
-    expect("a hero's soldiers", canPay ? price : Deal(),
-           [&] { ask(build::WORLD_FORT_SOLDIER_BUY(hero, at), {}); });
-    EXPECT_EQ(lord.soldiers[kind] - before, canPay ? offer["nm"].toInt() : 0);
+    expect("a hero's soldiers", price, [&] { ask(build::WORLD_FORT_SOLDIER_BUY(hero, at), {}); });
+    EXPECT_EQ(lord.soldiers[kind] - before, offer["nm"].toInt());
     ++at;
   }
 
