@@ -193,9 +193,9 @@ class FortHeroes final : public Feature {
   std::vector<Offer>& offersOf(int64_t hero) {
     auto& offers = offers_[hero];
     if (!offers.empty()) return offers;
+    const int64_t arm = row("cfg_soldier", heroId(hero, 1))["bigType"].toInt();  // he fights as one of them
     for (int64_t i = 0; i < 5; ++i) {
-      const int64_t rank = 2 + (hero + i + changes_) % 4, count = 40 + 30 * i;
-      const int64_t soldier = 100 * (1 + (hero + i) % 4) + rank;
+      const int64_t rank = 2 + (hero + i + changes_) % 4, count = 40 + 30 * i, soldier = 100 * arm + rank;
       const bool isGems = i >= 3;
       const Value price =
           isGems

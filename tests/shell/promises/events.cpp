@@ -81,10 +81,12 @@ TEST_F(PromiseTest, ofEvents) {
            [&] { ask(build::ACTIVITY_UPDATE_DETAIL(exchange, one["defId"], 0, 1), {}); });
   }
 
-  constexpr int64_t hero = 1;
+  constexpr int64_t hero = 1, paladin = 205;
   lord.friendship[hero] = 1'000'000;  // he sells to friends only
   const Value offers =
       ask(build::WORLD_FORT_RECURIT_SOLDIER(hero), MsgType::WORLD_FORT_RECURIT_SOLDIER)["list"];
+  EXPECT_EQ(row("miracle_rectuit_def", hero)["daytxt"].text(), "Recruits Paladins");
+  EXPECT_TRUE(std::ranges::any_of(offers.items(), [](const Value& c) { return c["id"].toInt() == paladin; }));
   for (int at = 0; const Value& offer : offers.items()) {
     const int64_t kind = offer["id"].toInt(), before = lord.soldiers[kind];
     const Deal price = costs(amountsFrom(offer["nd"]));
