@@ -181,6 +181,17 @@ TEST_F(HeroCards, pagesAreExchangedForThoseThatAreNeeded) {
   EXPECT_FALSE(stage.shows("fortIdentifyExchangeView"));
 }
 
+TEST_F(HeroCards, whatNothingIsGivenForInExchangeIsLookedForElsewhere) {
+  open(R"({"list": [{"herobookId": 107, "herobookStatus": 2}]})");
+  stage.tap("Button_upgrade");
+  stage.receive(MsgType::WORLD_FORT_HERO_UPGRADE_DETIAL, R"({"heroBookId": 107})");
+  stage.wait(0.6);
+  EXPECT_EQ(stage.text("item_name"), "Hero's Seal");
+  stage.tap("optBtn_0");
+  stage.wait(0.6);
+  EXPECT_EQ(stage.text("runeGetWayView/Text_get"), "Win levels of the hero quest");
+}
+
 TEST_F(HeroCards, aRaisedCardShowsWhatItsSkillBecomes) {
   open(R"({"list": [{"herobookId": 108, "herobookStatus": 2}]})");
   stage.tap("skills/Image_skill");

@@ -160,6 +160,7 @@ void makePages() {
                {"useType", 0},
                {"isUse", 0},
                {"maxPile", 9999},
+               {"gainType", "13"},
                {"describe", id == heroSeal ? "Raises any hero's card to +6 and beyond."
                                            : "Raises the cards of some heroes."}});
     Text others;

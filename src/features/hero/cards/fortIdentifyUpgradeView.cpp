@@ -21,6 +21,14 @@
 
 namespace {
 
+/// Whether other items can be given for it.
+bool isExchanged(int64_t item) {
+  return std::ranges::any_of(cfgStore()[CfgType::HERO_MATERIAL].items(), [item](const Value& row) {
+    const std::string given = row["destid"].toText();
+    return std::ranges::count(me::splitStr(given, ','), std::to_string(item)) > 0;
+  });
+}
+
 /// Raises a card step by step, or by itself until something is missing.
 class fortIdentifyUpgradeView final : public View {
  public:
@@ -154,6 +162,7 @@ void fortIdentifyUpgradeView::showCosts() {
   if (const int64_t id = item_[0].toInt()) {
     CostRow(*this, {.icon = "Image_item", .owned = "item_owned", .need = "item_need", .more = "optBtn_0"})
         .show(id, getItemCount(id), item_[1].toInt(), [this, id] { openMaterials(id); });
+    widget<Button>("optBtn_0").setTitle(isExchanged(id) ? "exchange"_text : "getMore"_text);
     setText("item_name", cfgStore().row(CfgType::ETC, id)["name"].toText());
     onClick("Image_item", [this, id] { openMaterials(id); });
   }
@@ -176,6 +185,7 @@ void fortIdentifyUpgradeView::showCosts() {
 void fortIdentifyUpgradeView::openMaterials(int64_t item) {
   constexpr int64_t ofHeroes = 24;
   stopSteps();
+  if (!isExchanged(item)) return openWaysToGet(item);
   const bool hasAny = std::ranges::any_of(
       itemState().pkg, [](const auto& entry) { return entry.second->getDef()["type"].toInt() == ofHeroes; });
   if (hasAny) return openHeroMaterials(item);
