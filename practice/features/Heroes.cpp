@@ -44,6 +44,7 @@ class Heroes final : public Feature {
   void newDay() override { exchanged_.clear(); }
   void signIn() override {
     lord.hss = std::ranges::any_of(cards_, [](const auto& one) { return one.second.status == used; });
+    tellAtWork();
   }
   /// The cards in use, what their heroes master, and the skills that are at work.
   void grant(Bonuses& grant) const override {
@@ -221,9 +222,18 @@ class Heroes final : public Feature {
       atWork_[id] = serverNow() + lasts;
       lord.schedule({.time = lasts, .done = [this](const Lord::Job&) { lord.recount(); }});
       lord.recount();
+      tellAtWork();
     }
     lord.tell(MsgType::HERO_SKILL_NOTICE, {{"skillId", id}, {"success", isDone}});
     lord.tell(MsgType::WORLD_FORT_HERO_USE_SKILL, skillOf(id));
+  }
+
+  /// His city on the map shows them.
+  void tellAtWork() const {
+    Value list = Value::list();
+    for (const auto& [id, until] : atWork_)
+      if (const int64_t left = leftUntil(until)) list.push(Value::table({{"id", id}, {"tm", left}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_BUFF, {{"list", list}});
   }
 
   // ---- skills of the world

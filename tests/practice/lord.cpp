@@ -224,6 +224,9 @@ TEST(Lord, winsTheCardOfAHeroWhomHeKnowsWell) {
   EXPECT_EQ(told[WORLD_FORT_HERO_IDENTIFY_LIST]["list"][0]["herobookId"].toInt(), card);
   order(WORLD_FORT_HERO_ACTIVITION, {{"heroBookId", card}});
   EXPECT_EQ(told[WORLD_FORT_HERO_OPEN_SKILL]["hss"].toInt(), 1);
+  constexpr int64_t skill = 31;
+  order(WORLD_FORT_HERO_USE_SKILL, {{"id", skill}});
+  EXPECT_EQ(told[WORLD_FORT_HERO_BUFF]["list"][0]["id"].toInt(), skill);
   order(ROLE_INFO);
   EXPECT_EQ(told[ROLE_INFO]["hss"].toInt(), 1);
 }
