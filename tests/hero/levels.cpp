@@ -97,10 +97,18 @@ TEST_F(HeroLevels, aStageIsFoughtAndWon) {
   EXPECT_TRUE(stage.shows("rewardPopupLayer"));
 }
 
-TEST_F(HeroLevels, aNewQuestEndsWhatWasPreparedForTheOldOne) {
+TEST_F(HeroLevels, whatWasPreparedEndsWithAFightOrANewQuest) {
   openBoard(R"({"currentLv": 0, "max": 0, "revert": 3})");
-  stage.tap("tile_panel[1]/tile2");
-  stage.wait(0.5);
+  const auto prepare = [this] {
+    stage.tap("tile_panel[1]/tile2");
+    stage.wait(0.5);
+    EXPECT_TRUE(stage.shows("conquerConfirm"));
+  };
+  prepare();
+  stage.receive(MsgType::MSG_HEROLEVEL_CONQUER_RESULT, R"({"isWin": false, "revert": 2, "revertGem": 20})");
+  EXPECT_FALSE(stage.shows("conquerConfirm"));  // it would cost gems without a question
+  stage.wait(5);
+  prepare();
   stage.receive(MsgType::MSG_HEROLEVEL_RESET);
   EXPECT_FALSE(stage.shows("conquerConfirm"));
 }

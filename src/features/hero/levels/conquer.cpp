@@ -36,6 +36,7 @@ class conquer final : public View {
 
  private:
   void init() override;
+  static void dropPrepared();
   void setRun(const Value& c);
 
   // ---- the levels in view
@@ -81,12 +82,16 @@ void conquer::init() {
   using enum MsgType;
   onMessage(MSG_HEROLEVEL_CONQUER_RESULT, [this](const Value& c) { march(c); });
   onMessage(MSG_HEROLEVEL_RESET, [this] {
-    // What is prepared there was meant for the old one.
-    for (std::string_view window : {"conquerConfirm", "expedLayer"}) winMgr::removeWindowByName(window);
+    dropPrepared();
     showOkBox("newHeroQuestBegan"_text, own([this](bool) { close(); }));
   });
   shows(build::MSG_HEROLEVEL_CONQUER(), [this](const Value& c) { setRun(c); });
   shows([this] { showValues(); });
+}
+
+/// The next fight was meant for the run as it was: it may have another price now.
+void conquer::dropPrepared() {
+  for (std::string_view window : {"conquerConfirm", "expedLayer"}) winMgr::removeWindowByName(window);
 }
 
 void conquer::setRun(const Value& c) {
@@ -188,6 +193,7 @@ void conquer::tapStage(int64_t level, int64_t position) {
 
 /// The lord walks from his camp, or from home, to where he has fought.
 void conquer::march(const Value& result) {
+  dropPrepared();
   finishFight();  // of the one before
   lord_.stopActions();
   path_.removeChildren();
