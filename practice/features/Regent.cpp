@@ -250,7 +250,8 @@ class Regent final : public Feature {
         MsgType::CITY_P_SOLDIER,
         {{"sid", best}, {"num", std::min<int64_t>(lord.building(plot)["out2"].toInt(), 20)}, {"bid", plot}});
   }
-  /// For the technologies of his alliance. Its leader starts all that have enough.
+  /// For the technologies of his alliance, what his next town centre doesn't need. Its leader starts all that
+  /// have enough.
   void give() {
     const Alliance* own = alliances_.of(lord);
     if (!own) return;
@@ -259,8 +260,11 @@ class Regent final : public Feature {
       return tech != own->techs.end() && tech->second.active &&
              row("tech_family", tech->second.id)["nextid"].toInt() == 0;
     };
-    const auto giveFor = [this](int64_t techid) {
-      order(MsgType::FAMILY_TECH_GIVEN, {{"techId", techid}, {"resourceId", FOOD}});
+    const Value& centre = row("building", lord.townCentre()["nextlvid"].toInt());
+    const auto spare = [&](const Resource& one) { return lord.owned(one.id) - centre[one.name].toInt(); };
+    const Resource good = std::ranges::max(resources, {}, spare);
+    const auto giveFor = [&](int64_t techid) {
+      if (spare(good) > 0) order(MsgType::FAMILY_TECH_GIVEN, {{"techId", techid}, {"resourceId", good.id}});
     };
     constexpr int64_t first = 51;
     const int64_t before = own->given, recommended = row("tech_family", own->recommended)["techid"].toInt();
