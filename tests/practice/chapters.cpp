@@ -1,297 +1,15 @@
 // A new lord who does nothing but follow his chapters, each order a little after the last one.
 #include <gtest/gtest.h>
 
-#include <sstream>
-#include <stdexcept>
-
 #include "practice/Alliances.h"
 #include "practice/Count.h"
-#include "practice/Feature.h"
 #include "practice/Marches.h"
 #include "practice/features/Kingdom.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
-
-namespace {
+#include "tests/practice/Newcomer.h"
 
 using enum MsgType;
-
-class Newcomer {
- public:
-  Newcomer() : Newcomer(std::make_shared<World>(1)) {}
-  /// With others.
-  explicit Newcomer(const std::shared_ptr<World>& shared)
-      : shared_(shared), lord(world, "newcomer", 100'001 + std::ssize(world.lords)) {
-    if (world.lords.size() == 1) setServerNow(1'800'000'000'000);
-    begun_ = serverNow();
-    lord.link = [this](const Message& message) { hear(message); };
-    lord.home = this;
-    order(AUTH_SELECT_COUNTRY, {{"id", 1}});
-    lord.signIn();
-  }
-
-  void wait(double seconds) {
-    const int64_t to = serverNow() + int64_t(1000 * seconds);
-    while (world.due() <= to) {
-      setServerNow(std::max(serverNow(), world.due()));
-      world.poll();
-    }
-    setServerNow(to);
-  }
-  /// True if it was granted.
-  bool order(MsgType type, std::initializer_list<Value::Field> content = {}) {
-    constexpr double thinks = 20;
-    wait(thinks);
-    ++orders;
-    verdict() = {};
-    lord.hear({type, Value::table(content)});
-    return !verdict().refused;
-  }
-  double minutes() const { return double(serverNow() - begun_) / 60'000; }
-
-  /// As "Go" leads there.
-  void reach(const Value& goal) {
-    std::istringstream text(goal["comConType"].toText());
-    std::string key, type;
-    std::getline(text, key, ':');
-    std::getline(text, type, '|');
-    const int64_t need = goal["num"].toInt();
-    if (key == "creBuilding")
-      while (count(type) < need) build(type);
-    else if (key == "upBuilding")
-      while (level(type) < need) raise(type);
-    else if (key == "gather")
-      bringIn();
-    else if (key == "taxation")
-      order(CITY_TAX_GET);
-    else if (key == "farmerAllot")
-      order(
-          CITY_BUILDING_FARMERCHANGE,
-          {{"blist", Value::list({Value::table({{"bid", lord.plotOf("food")}, {"num", 2}, {"build", 0}})})}});
-    else if (key == "studyTech" || key == "dailyTech")
-      study();
-    else if (key == "tradeArmy")
-      train(need);
-    else if (key == "collect")
-      gather();
-    else if (key == "joinUnions")
-      order(FAMILY_APPLY, {{"uid", 2}});
-    else if (key == "capLand" || key == "event")
-      conquer(key == "event");
-    else if (key == "detect")
-      order(WORLD_MAP_SPY, {{"x", home().x + 2}, {"y", home().y + 3}}), wait(120);
-    else if (key == "readReport")
-      order(ROLE_MAIL_GET, {{"uid", -1}, {"type", 3}});
-    else if (key == "unionHelp")
-      order(FAMILY_HELP_ALL), wait(120);  // somebody begins to build
-    else if (key == "help")
-      heal();
-    else
-      ADD_FAILURE() << "nobody knows how to " << goal["gole"].toText();
-  }
-
-  Tile home() const { return world.part<Land>().cities.at(lord.uid).tile; }
-  /// The weakest monster, or land that he can take.
-  Tile nearest(bool aMonster) const {
-    const Land& land = world.part<Land>();
-    std::vector<std::pair<double, Tile>> places;
-    for (int64_t y = -30; y <= 30; ++y)
-      for (int64_t x = -30; x <= 30; ++x) {
-        const Tile tile{home().x + x, home().y + y};
-        const Guest guest = land.guestAt(tile);
-        const bool isFit = aMonster ? row("boss_data", guest.monster)["level"].toInt() == 1
-                                    : !guest && Land::ground(tile)["landlv"].toInt() == 1 &&
-                                          !land.owned().contains(tile) && !Land::isFort(tile);
-        if (isFit && Land::isDry(tile) && !land.cityOn(tile))
-          places.emplace_back(distance(tile, home()), tile);
-      }
-    EXPECT_FALSE(places.empty());
-    return places.empty() ? home() : std::ranges::min(places, {}, &std::pair<double, Tile>::first).second;
-  }
-  /// With all his soldiers.
-  bool march(int64_t status, Tile to, int64_t team = 0) {
-    const Value army = Value::list({Value::table({{"id", militia}, {"num", lord.soldiers[militia]}})});
-    constexpr int64_t minutes = 5;
-    return order(WORLD_ARMY_DP, {{"status", status},
-                                 {"x", to.x},
-                                 {"y", to.y},
-                                 {"ox", home().x},
-                                 {"oy", home().y},
-                                 {"teamId", team},
-                                 {"waitTime", minutes},
-                                 {"army", army}});
-  }
-
-  /// All that he has reached.
-  void claim() {
-    for (const Value& task : rows("task_list").items())
-      lord.hear({TASK_COMPLETE, Value::table({{"taskDefId", task["id"]}})});
-    const Value reached = steps.copy();
-    for (const Value& step : reached.items())
-      if (step["status"].toInt() == 2) order(TASK_CAPHTER_GET_TASK, {{"id", step["id"]}});
-    if (chapter["status"].toInt() == 2) order(TASK_CAPHTER_GET_TITLE);
-  }
-
-  const std::shared_ptr<World> shared_;
-  World& world = *shared_;
-  Lord lord;
-  int orders = 0;
-  bool claimsAtOnce = false;      // what he has reached, as soon as he is short of something
-  Value chapter, steps, buttons;  // as he has been told
-  size_t asked = 0;               // allies, for help
-  size_t found = 0;               // places that he has searched for
-
- private:
-  void hear(const Message& message) {
-    if (message.t == TASK_CAPHTER_TITLE) chapter = message.c;
-    if (message.t == TASK_CAPHTER_DATA) steps = message.c["list"];
-    if (message.t == TASK_BUTTON_STATUS) buttons = message.c["buttonId"];
-    if (message.t == TASK_CAPHTER_DATA_UPDATA)
-      for (const Value& step : message.c["list"].items())
-        for (Value known : steps.items())
-          if (known["id"] == step["id"])
-            for (const auto& [name, value] : step.fields()) known.set(name, value);
-    if (message.t == MSG_RUNE_FIND_GUARD) found = message.c["list"].size();
-    if (message.t == FAMILY_HELP_LIST) asked = message.c["help"].size();
-    if (message.t == CITY_RAND_RESOURCE_UPDATE)
-      for (const Value& spot : message.c["list"].items()) orchard_ = spot["place"].toInt();
-  }
-
-  // ---- the city
-  int64_t count(const std::string& type) const {
-    return std::ranges::count_if(
-        lord.buildings, [&](const auto& one) { return row("building", one.second)["type"].text() == type; });
-  }
-  int64_t plotOfBest(const std::string& type) const {
-    int64_t best = 0;
-    for (const auto& [plot, id] : lord.buildings)
-      if (row("building", id)["type"].text() == type && (!best || id > lord.buildings.at(best))) best = plot;
-    return best;
-  }
-  int64_t level(const std::string& type) const { return lord.building(plotOfBest(type))["level"].toInt(); }
-  void require(const Value& needed) {
-    std::string ids = needed.toText();
-    for (char& mark : ids)
-      if (!std::isdigit(uint8_t(mark))) mark = ' ';
-    std::istringstream in(ids);
-    for (int64_t id = 0; in >> id;) {
-      const Value& other = row("building", id);
-      const std::string type = other["type"].toText();
-      if (!count(type)) build(type);
-      while (level(type) < other["level"].toInt()) raise(type);
-    }
-  }
-  void build(const std::string& type) {
-    for (const Value& ware : rows("building_shop").items()) {
-      const Value& def = row("building", ware["buildingId"].toInt());
-      if (def["type"].text() != type || def["countryId"].toInt() != 1) continue;
-      require(def["openLevel"]);
-      require(def["buildLevel"]);
-      const int64_t before = count(type);
-      int64_t plot = 1000 * def["iconWeight"].toInt() + std::max<int64_t>(def["posi"].toInt(), 1);
-      while (lord.buildings.contains(plot) || lord.jobOn(plot)) ++plot;
-      work(def, type, [&](int64_t builders) {
-        return order(CITY_BUILDING_STRUCT, {{"shopId", ware["id"]}, {"index", plot}, {"farmer", builders}});
-      });
-      if (count(type) == before) raise("center");  // which allows more of them
-      return;
-    }
-  }
-  void raise(const std::string& type) {
-    const int64_t plot = plotOfBest(type);
-    const Value& def = row("building", lord.building(plot)["nextlvid"].toInt());
-    require(def["buildLevel"]);
-    work(def, type, [&](int64_t builders) {
-      return order(CITY_BUILDING_UPLEVEL, {{"index", plot}, {"farmer", builders}});
-    });
-  }
-  void work(const Value& def, const std::string& type, const std::function<bool(int64_t)>& begin) {
-    if (minutes() > 600) throw std::runtime_error("stuck at " + def["name"].toText());
-    afford(costOf(def));
-    if (lord.idleWorkers() < def["farmer"].toInt() && type != "house") raise("house");
-    if (begin(std::min(def["maxfarmer"].toInt(), lord.idleWorkers()))) rest();
-  }
-  /// Until all that he has begun at home is done.
-  void rest() {
-    while (const int64_t plot = busyPlot()) wait(std::max(double(lord.jobOn(plot)->left()) / 1000, 1.0));
-  }
-  int64_t busyPlot() const {
-    for (const Lord::Job& job : lord.jobs)
-      if (job.plot) return job.plot;
-    return 0;
-  }
-  void afford(const Amounts& price) {
-    const auto lacks = [&] {
-      return std::ranges::any_of(price, [&](const auto& one) { return lord.owned(one.first) < one.second; });
-    };
-    if (lacks()) openChests();
-    if (lacks() && claimsAtOnce) claim();
-    if (lacks()) order(CITY_TAX_GET);
-    if (lacks() && claimsAtOnce) claim();
-    for (int tries = 0; lacks() && tries < 100; ++tries) {
-      bringIn();
-      if (lacks()) wait(240);
-    }
-    EXPECT_FALSE(lacks());
-  }
-  void openChests() {
-    constexpr int64_t pack = 100, mostKinds = 60;
-    for (int64_t uid = 1; uid < mostKinds; ++uid)
-      if (const int64_t id = lord.itemAt(uid); row("etc", id)["useType"].toInt() == pack)
-        order(ROLE_BACKPACK_USE, {{"itemUid", uid}, {"amount", lord.owned(id)}});
-  }
-  void bringIn() {
-    for (const char* type : {"food", "lumber", "stone"})
-      for (const auto& [plot, id] : std::map(lord.buildings))
-        if (row("building", id)["type"].text() == type) order(CITY_GET_RESOURCE, {{"index", plot}});
-  }
-  void gather() {
-    order(CITY_RAND_RESOURCE, {{"place", orchard_}});
-    wait(300);
-    order(CITY_RAND_RESOURCE_GET, {{"place", orchard_}});
-  }
-  void study() {
-    constexpr int64_t masonry = 501;
-    if (!count("college")) build("college");
-    ++masonry_;
-    for (const Value& one : rows("tech_update").items()) {
-      if (one["techid"].toInt() != masonry || one["countryId"].toInt() != 1 ||
-          one["level"].toInt() != masonry_)
-        continue;
-      require(one["buildLevel"]);
-      afford(costOf(one));
-    }
-    order(CITY_TECH_UPLEVEL, {{"tid", masonry}, {"lv", masonry_}, {"bid", lord.plotOf("college")}});
-    rest();
-  }
-
-  // ---- the army
-  void train(int64_t number) {
-    if (!count("barrack")) build("barrack");
-    for (const int64_t wanted = lord.soldiers[militia] + number; lord.soldiers[militia] < wanted;) {
-      const int64_t batch = std::min<int64_t>(wanted - lord.soldiers[militia], 40);
-      afford(costOf(row("cfg_soldier", militia), batch));
-      if (!order(CITY_P_SOLDIER, {{"sid", militia}, {"num", batch}, {"bid", lord.plotOf("barrack")}})) return;
-      rest();
-    }
-  }
-  void conquer(bool aMonster) {
-    if (lord.soldiers[militia] < 100) train(100 - lord.soldiers[militia]);
-    march(aMonster ? TROOP_STATE_ATTACK_BOSS : TROOP_STATE_ATTACK, nearest(aMonster));
-    for (int i = 0; i < 60 && lord.soldiers[militia] == 0; ++i) wait(30);
-  }
-  void heal() {
-    if (!count("abbey")) build("abbey");
-    const Value army = Value::list({Value::table({{"id", militia}, {"num", lord.wounded[militia]}})});
-    order(CITY_P_REVERT_SOLDIER, {{"army", army}, {"quick", 0}, {"type", 0}});
-    rest();
-  }
-
-  static constexpr int64_t militia = 101;
-  int64_t begun_, orchard_ = 0, masonry_ = 0;
-};
-
-}  // namespace
 
 TEST(chapters, canBeFollowedByDeedsAlone) {
   Newcomer player;
@@ -318,9 +36,9 @@ TEST(chapters, canBeFollowedByDeedsAlone) {
     player.reach(Value::table({{"comConType", "upBuilding:center"}, {"num", centre}}));
   }
   constexpr int64_t digging = 4;  // taught at the end
-  EXPECT_EQ(std::ranges::count(player.buttons.items(), Value(digging)), 0);
+  EXPECT_EQ(std::ranges::count(player.told[TASK_BUTTON_STATUS]["buttonId"].items(), Value(digging)), 0);
   lord.signIn();
-  EXPECT_EQ(std::ranges::count(player.buttons.items(), Value(digging)), 1);
+  EXPECT_EQ(std::ranges::count(player.told[TASK_BUTTON_STATUS]["buttonId"].items(), Value(digging)), 1);
   RecordProperty("minutes", int(player.minutes()));  // for who does one thing after the other
   EXPECT_LT(player.minutes(), 150);
 }
@@ -330,7 +48,7 @@ TEST(chapters, whoHasLearntToDigFromAnOlderReleaseGoesOn) {
   player.lord.did({Deed::dug});
   player.lord.signIn();
   constexpr int64_t digging = 4;
-  EXPECT_EQ(std::ranges::count(player.buttons.items(), Value(digging)), 1);
+  EXPECT_EQ(std::ranges::count(player.told[TASK_BUTTON_STATUS]["buttonId"].items(), Value(digging)), 1);
 }
 
 TEST(chapters, whoDoesAllElseFirstDoesNotWait) {
@@ -444,7 +162,7 @@ TEST(chapters, landAndMonstersAreFoundThoughThereIsWater) {
   const Tile home = player.world.part<Land>().cities.at(player.lord.uid).tile;
   for (const int64_t kind : {land, monsters, guardians}) {
     player.order(MSG_RUNE_FIND_GUARD, {{"type", kind}, {"level", 1}, {"x", home.x}, {"y", home.y}});
-    EXPECT_EQ(player.found, 3) << kind;
+    EXPECT_EQ(player.told[MSG_RUNE_FIND_GUARD]["list"].size(), 3) << kind;
   }
 }
 
@@ -469,7 +187,7 @@ TEST(chapters, someAllyAlwaysNeedsHelp) {
     player.wait(90);
     for (int minute = 0; minute < 120; ++minute) {
       player.order(FAMILY_HELP_LIST);
-      ASSERT_GT(player.asked, 0) << alliance << " after " << minute;
+      ASSERT_GT(player.told[FAMILY_HELP_LIST]["help"].size(), 0) << alliance << " after " << minute;
       player.order(FAMILY_HELP_ALL);
       player.wait(20);
     }
@@ -481,7 +199,7 @@ TEST(chapters, someAllyAlwaysNeedsHelp) {
     }
     player.wait(300);
     player.order(FAMILY_HELP_LIST);
-    EXPECT_GT(player.asked, 0) << alliance;
+    EXPECT_GT(player.told[FAMILY_HELP_LIST]["help"].size(), 0) << alliance;
   }
 }
 
@@ -600,9 +318,11 @@ TEST(chapters, twoFriendsBeginTogether) {
   }
 
   // Together they beat a monster.
-  const Value forty = Value::table({{"comConType", "tradeArmy"}, {"num", 40}});
+  const Value forty = Value::table({{"comConType", "tradeArmy:any"}, {"num", 40}});
   for (Newcomer* one : {&first, &second}) one->reach(forty);
-  EXPECT_TRUE(first.march(TROOP_STATE_RALLY_WAIT, first.nearest(true)));
+  const Tile monster = first.nearest(
+      [&](Tile tile) { return row("boss_data", land.guestAt(tile).monster)["level"].toInt() == 1; });
+  EXPECT_TRUE(first.march(TROOP_STATE_RALLY_WAIT, monster));
   const int64_t rally = world->part<Marches>().of(first.lord).at(0)->id;
   EXPECT_TRUE(second.march(TROOP_STATE_RALLY_MARCH, homeOf(first.lord), rally));
   const auto isOver = [](const Newcomer& one) { return one.lord.deeds.contains(Deed::beaten); };
