@@ -127,19 +127,19 @@ TEST(Lord, losesNothingToRaidersFromHisVaultsAndStores) {
   EXPECT_GT(lord.storeFor(FOOD), 1'000'000);
 }
 
-TEST(Lord, hasRoomForWhateverHisTownCentreLetsHimBuild) {
+TEST(Lord, hasRoomForWhateverHisTownCentreLetsHimBuildAndStudy) {
   World world(1);
   Lord lord(world, "somebody", 1, Value::table({{"country", 1}}));
   lord.signIn();
-  constexpr int64_t centre = 4001;
-  for (const Value& one : rows("building").items()) {
-    const std::vector<int64_t> needed = numbersOf(one["buildLevel"]);
-    if (one["countryId"].toInt() != 1 || needed.empty()) continue;
-    const bool isCentre = one["type"].text() == "center";
-    lord.buildings[centre] = isCentre ? one["id"].toInt() - 1 : needed[0];
-    for (const auto& [id, price] : costOf(one))
-      EXPECT_GE(lord.storeFor(id), price) << one["name"].toText() << ' ' << one["level"].toText();
-  }
+  constexpr int64_t centre = 4001, none = 10'100;
+  for (const char* kind : {"building", "tech_update"})
+    for (const Value& one : rows(kind).items()) {
+      const std::vector<int64_t> needed = numbersOf(one["buildLevel"]);
+      if (one["countryId"].toInt() != 1 || needed.empty()) continue;
+      lord.buildings[centre] = none + row("building", needed[0])["level"].toInt();
+      for (const auto& [id, price] : costOf(one))
+        EXPECT_GE(lord.storeFor(id), price) << one["name"].toText() << ' ' << one["level"].toText();
+    }
 }
 
 TEST(Lord, waitsAboutAsLongForEachGoodThatHisFieldsBring) {

@@ -271,6 +271,36 @@ TEST_F(Sources, whateverIsPaidCanBeHad) {
       EXPECT_TRUE(found.contains(id)) << "nobody gives " << id << ' ' << item["name"].toText();
 }
 
+/// None waits for one that waits for it.
+TEST(Technologies, canAllBeStudied) {
+  for (const char* kind : {"tech_update", "tech_family"}) {
+    std::set<std::array<int64_t, 3>> known;  // culture, technology and level
+    const auto isOpen = [&](const Value& one) {
+      Amounts needed = contentsOf(one["needtekId"]);
+      needed.emplace_back(one["techid"].toInt(), one["level"].toInt() - 1);
+      return std::ranges::all_of(needed, [&](const auto& other) {
+        return !other.second || known.contains({one["countryId"].toInt(), other.first, other.second});
+      });
+    };
+    size_t before = 0;
+    do {
+      before = known.size();
+      for (const Value& one : rows(kind).items())
+        if (isOpen(one))
+          known.insert({one["countryId"].toInt(), one["techid"].toInt(), one["level"].toInt()});
+    } while (known.size() > before);
+    for (const Value& one : rows(kind).items())
+      EXPECT_TRUE(isOpen(one)) << one["name"].toText() << ' ' << one["level"].toText();
+  }
+}
+
+TEST(Heroes, canAllBeMetInForts) {
+  std::set<int64_t> there;
+  for (const Value& fort : rows("fortdata").items()) there.insert(fort["herotype"].toInt());
+  for (const Value& hero : rows("hero").items())
+    EXPECT_TRUE(there.contains(hero["herotype"].toInt())) << hero["name"].toText();
+}
+
 /// A task asks for bandits, and its way leads to them on land that is nobody's.
 TEST_F(Sources, banditsAreBeatenWithTheirLand) {
   Land& land = world.part<Land>();
