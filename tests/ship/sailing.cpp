@@ -36,6 +36,20 @@ TEST_F(SailingTest, aShipIsSentAndBringsGoods) {
   EXPECT_EQ(tip(), "The ship has come back without goods.");
 }
 
+/// The next voyage moves up to where the player has just claimed.
+TEST_F(SailingTest, whoClaimsOneAfterTheOtherHurriesNone) {
+  receive(MsgType::MSG_SHIP_EXPEDITION_INIT,
+          R"({"max": 10, "list": [{"id": 11, "st": 2}, {"id": 12, "st": 1, "sd": 2, "tm": 60000}]})");
+  stage.wait(0.5);
+  const Vec2 edge = stage.find("sailCell[0]/btn_claim")->toScreen({4, 20});
+  stage.tap(edge);
+  receive(MsgType::NSG_SHIP_EXPEDITION_REWARD, R"({"id": 11})");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("sailCell[0]/btn_speed"));
+  stage.tap(edge);
+  EXPECT_FALSE(stage.hasSent(MsgType::MSG_SHIP_EXPEDITION_SPEED));
+}
+
 TEST_F(SailingTest, itSaysWhyNoShipCanGo) {
   receive(MsgType::MSG_WARSHIP_UPDATE, R"({"type": 1, "defId": 105, "staus": 3, "endure": 7})");
   tap("sailCell[0]/btn_dispatch");
