@@ -187,10 +187,10 @@ class ShipDuels final : public Feature {
     Value others = Value::list();
     rivals_.clear();
     // Six places ahead, the next ones close by.
-    for (const int64_t ahead : {12, 9, 6, 4, 2, 1}) {
-      const int64_t place = own > ahead ? own - ahead : own + 13 - ahead;
+    for (const int64_t ahead : {12, 9, 6, 4, 2, 1})
+      rivals_.insert(own > ahead ? own - ahead : own + 13 - ahead);
+    for (const int64_t place : rivals_) {
       const Captain captain = captainAt(place);
-      rivals_.insert(place);
       others.push(Value::table({{"rank", place},
                                 {"pName", captain.name},
                                 {"type", typeOf(captain.defId)},

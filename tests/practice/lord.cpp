@@ -380,8 +380,12 @@ TEST(Lord, winsAPlaceInTheHarbourAgainstTheShipThatDefendsIt) {
   EXPECT_EQ(first.mails(duels, "uid").size(), 1u);
   for (int duel = 0; duel < 5; ++duel) {
     const Value rivals = second.ask(build::MSG_SHIP_REFIT_ENTER_PVP(), MSG_SHIP_REFIT_ENTER_PVP)["list"];
-    second.lord.hear(build::MSG_SHIP_REFIT_PVP_BATTLE(rivals[0]["rank"]));
+    second.lord.hear(build::MSG_SHIP_REFIT_PVP_BATTLE(rivals[duel < 4 ? 0 : 3]["rank"]));
   }
+  const Value rivals = second.ask(build::MSG_SHIP_REFIT_ENTER_PVP(), MSG_SHIP_REFIT_ENTER_PVP)["list"];
+  EXPECT_TRUE(std::ranges::is_sorted(rivals.items(), {}, [](const Value& one) {
+    return one["rank"].toInt();
+  })) << "also those behind him";
   for (Player* player : {&first, &second}) player->lord.newDay();
   const auto prize = [](const std::vector<std::string>& mails) {
     return std::ranges::count(mails, "tid94643");
