@@ -149,7 +149,7 @@ class ShipDuels final : public Feature {
   Captain captainAt(int64_t place) const {
     if (const auto known = harbour_.places.find(place); known != harbour_.places.end())
       if (Captain one = defender(*known->second); one.defId) return one;
-    const int64_t type = 1 + place % 4, level = std::clamp<int64_t>(16 - place / 6, 1, 16),
+    const int64_t type = 1 + place % 4, level = std::clamp<int64_t>(16 - place / 4, 1, 16),
                   ship = type * 100 + level;
     return {captains[size_t(place) % std::size(captains)], ship, skillsOf(ship), partsOf(place)};
   }

@@ -625,6 +625,18 @@ TEST_F(NewLord, findsPartsOnHisFirstShipAndMoreInTheWorkshop) {
   EXPECT_EQ(parts(), 5u);
 }
 
+TEST_F(NewLord, winsADuelWithHisFirstShip) {
+  giveWarship(lord, 1);
+  order(MSG_SHIP_REFIT_ENTER_PVP);
+  const Value rivals = told[MSG_SHIP_REFIT_ENTER_PVP]["list"];
+  int won = 0;
+  for (const Value& rival : rivals.items()) {
+    order(MSG_SHIP_REFIT_PVP_BATTLE, {{"targetRank", rival["rank"]}});
+    won += told[MSG_SHIP_REFIT_PVP_BATTLE]["isWin"].toBool();
+  }
+  EXPECT_EQ(won, 1) << "the others have better ones";
+}
+
 TEST_F(NewLord, canStillDoWhatTheLastOfSevenDaysAsks) {
   constexpr int64_t busyDays = 69, logIn = 12, toDo = 0;
   for (int passed = 0; passed < 8; ++passed) {
