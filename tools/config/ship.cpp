@@ -190,7 +190,7 @@ void makeOrders() {
        {std::tuple<Text, int, Text>{"Forge ship fittings", 30, pair(gold, 3000)},
         {"Forge fine ship fittings", 120, pair(gold, 12'000)},
         {"Draw blueprints", 240, pair(wood, 30'000)},
-        {"Saw timber", 480, pair(food, 60'000)}})
+        {"Saw Man-of-War timber", 480, pair(food, 60'000)}})
     rows.row({{"id", ++id}, {"name", name}, {"needTime", minutes * 60}, {"needItem", cost}});
 }
 
@@ -275,7 +275,7 @@ const Chinese phrases{
     {"Forge ship fittings", "锻造战舰配件"},
     {"Forge fine ship fittings", "锻造精良战舰配件"},
     {"Draw blueprints", "绘制图纸"},
-    {"Saw timber", "锯制木料"},
+    {"Saw Man-of-War timber", "锯制战列舰木料"},
     {"Fish for the city", "为城市捕鱼"},
     {"Salt for the market", "运往市场的盐"},
     {"Letters to the islands", "送往群岛的信"},
