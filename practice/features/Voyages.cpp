@@ -58,7 +58,7 @@ class Voyages final : public Feature {
   /// There are always a few to choose from, the first ones easy.
   void draw() {
     const Value& all = rows("ship_expedition");
-    for (size_t at = 0; voyages_.size() < 6; at += 1 + chance_() % 3)
+    for (size_t at = 0; voyages_.size() < 6; at += 1 + chance_() % 4)
       voyages_.try_emplace(all[at % all.size()]["id"].toInt());
   }
   int64_t left(int64_t id) const {

@@ -625,6 +625,17 @@ TEST_F(NewLord, findsPartsOnHisFirstShipAndMoreInTheWorkshop) {
   EXPECT_EQ(parts(), 5u);
 }
 
+TEST_F(NewLord, isOfferedTheHardestVoyagesWithinAMonth) {
+  std::set<int64_t> offered;
+  for (int passed = 0; passed < 30; ++passed) {
+    order(MSG_SHIP_EXPEDITION_REFRESH);
+    for (const Value& voyage : told[MSG_SHIP_EXPEDITION_INIT]["list"].items())
+      offered.insert(row("ship_expedition", voyage["id"].toInt())["quality"].toInt());
+    lord.newDay();
+  }
+  EXPECT_EQ(offered.size(), 6u);
+}
+
 TEST_F(NewLord, winsADuelWithHisFirstShip) {
   giveWarship(lord, 1);
   order(MSG_SHIP_REFIT_ENTER_PVP);
