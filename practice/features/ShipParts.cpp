@@ -170,7 +170,8 @@ class ShipParts final : public Feature {
     lord.give(productOf(id), PROCESS_FOUND);
     if (id == fittings || id == fineFittings) {  // and a part to use them on
       const auto any = [](uint64_t count) { return int64_t(serverChance()() % count); };
-      const int64_t type = 1 + any(4), quality = (id == fittings ? 1 : 3) + any(2);
+      const int64_t type = 1 + any(4),
+                    quality = id == fittings ? 1 + any(2) : 3 + std::min(any(4), any(4));  // rarely the best
       add(type * 100 + quality * 10 + 1);
       tellParts(0, 0);
     }

@@ -623,6 +623,19 @@ TEST_F(NewLord, findsPartsOnHisFirstShipAndMoreInTheWorkshop) {
   wait(1800);
   order(MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE, {{"orderType", fittings}});
   EXPECT_EQ(parts(), 5u);
+
+  constexpr int64_t fineFittings = 2, divine = 6;
+  int64_t best = 0;
+  lord.give({{GOLD, 2'000'000}});
+  for (int made = 0; made < 100; ++made) {
+    order(MSG_SHIP_REFIT_FACTORY_ORDER_START, {{"orderType", fineFittings}});
+    wait(7200);
+    order(MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE, {{"orderType", fineFittings}});
+  }
+  EXPECT_EQ(parts(), 105u);
+  for (const Value& part : told[MSG_SHIP_REFIT_BAG]["shipArmours"].items())
+    best = std::max(best, row("ship_refix_skill", part["defid"].toInt())["quality"].toInt());
+  EXPECT_EQ(best, divine);
 }
 
 TEST_F(NewLord, isOfferedTheHardestVoyagesWithinAMonth) {
