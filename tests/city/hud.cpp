@@ -357,6 +357,21 @@ TEST_F(Hud, theChapterLeadsOn) {
   EXPECT_FALSE(stage.shows("task_hint_bg"));
 }
 
+TEST_F(Hud, theAdvisedTaskStaysUntilItIsClaimed) {
+  rows("task_list", R"([{"id": 901, "type": 1, "gole": "A"}, {"id": 902, "type": 1, "gole": "B"},
+    {"id": 903, "type": 1, "gole": "C"}])");
+  enterGrownCity();
+  receive(MsgType::TASK_CAPHTER_TITLE, R"({"id": 4, "status": 3, "nextId": 0})");
+  receive(MsgType::TASK_LIST, R"({"list": [{"id": 901, "defId": 901, "progress": 3},
+    {"id": 902, "defId": 902, "progress": 3}, {"id": 903, "defId": 903, "progress": 3}]})");
+  std::set<std::string> advised;
+  for (int gold = 1; gold <= 20; ++gold) {
+    receive(MsgType::ROLE_GOLD_UPDATE, "{\"value\": " + std::to_string(gold) + "}");
+    advised.insert(stage.text("taskTitle"));
+  }
+  EXPECT_EQ(advised.size(), 1);
+}
+
 TEST_F(Hud, oneButtonForEachKindOfBuff) {
   rows("city_buff",
        R"([{"id": 1, "type": 1}, {"id": 2, "type": 1}, {"id": 3, "type": 2}, {"id": 4, "type": 3},

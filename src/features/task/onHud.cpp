@@ -119,6 +119,9 @@ void TasksOnHud::refreshCommendTask() {
   // Another one is advised once it can be claimed.
   if (task && task->progress < taskData::completeAble) task = taskState().taskList[taskState().commendTaskId];
   Node& button = widget("commend");
+  // It stays until it is claimed: the choice among several is by chance.
+  const auto shown = taskState().taskList[button.tag];
+  if (shown && shown->progress >= taskData::completeAble) task = shown;
   button.setVisible(task && areChaptersOver());
   if (!task) return;
   button.tag = task->id;
