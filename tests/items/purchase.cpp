@@ -1,5 +1,6 @@
 #include "rules/purchase.h"
 
+#include "engine/ui/ScrollView.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
@@ -114,6 +115,24 @@ TEST_F(ShopTest, buffsThatThePlayerHasAreNotForSaleAsWell) {
   EXPECT_EQ(stage.text("a_shop_cell_bg[0]/a_s_goods_name"), "Drum");
   EXPECT_EQ(stage.text("a_shop_cell_bg[1]/a_s_goods_name"), "Shield");
   EXPECT_FALSE(stage.shows("a_shop_cell_bg[2]"));
+}
+
+TEST(LowShop, theLastWareStaysInPlaceWhenOneIsBought) {
+  Stage stage({}, 590);
+  openScoreShop(SHOP_TURNPLATE);
+  const auto tell = [&stage](int bought) {
+    Value list = Value::list();
+    for (int ware = 1; ware <= 20; ++ware)
+      list.push(
+          Value::table({{"id", ware}, {"itemDefId", 101}, {"price", 10}, {"limit", 9}, {"buyed", bought}}));
+    stage.receive(MsgType::SHOP_INIT, toJson(Value::table({{"shopId", SHOP_TURNPLATE}, {"list", list}})));
+    stage.wait(0.5);
+  };
+  tell(0);
+  auto& wares = dynamic_cast<ScrollView&>(*stage.find("scoreShop/Node_tab"));
+  wares.scrollToPercent(100);
+  tell(1);
+  EXPECT_TRUE(wares.atEnd());
 }
 
 TEST_F(ShopTest, aPurchaseIsChosenAndSent) {

@@ -4,13 +4,17 @@
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 
-void fitToRows(Node& window, const TableView& table, Size full, double narrow) {
+void fitToRows(Node& window, TableView& table, Size full, double narrow) {
   constexpr int few = 2;
   constexpr double least = 170;
+  const auto seen = [&table] { return table.offset().y + table.inner().size().height - table.size().height; };
+  const double before = seen();  // from the top
   if (table.count() <= few) full.width = narrow;
   window.setSize(full);
   const double spare = table.size().height - std::max(table.length(), least);
   if (spare > 0) window.setSize({full.width, window.size().height - spare});
+  // On a low screen it was higher for a moment, which moves what lies at the end.
+  if (const double lost = before - seen(); lost > 1) table.scrollTo(table.offset() + Vec2{0, lost});
 }
 
 TableListCore::TableListCore(View& window, std::string_view table, std::string_view rowTemplate,

@@ -18,7 +18,7 @@ class Row : public View {
 
 /// Makes a window no larger than the rows of its table need, so that two of them don't lie in an empty hall.
 /// `full`: its size with many rows; `narrow`: its width with one or two. The table is pinned to its edges.
-void fitToRows(Node& window, const TableView& table, Size full, double narrow);
+void fitToRows(Node& window, TableView& table, Size full, double narrow);
 
 /// What TableLists share, whatever their records are.
 class TableListCore : public std::enable_shared_from_this<TableListCore> {
