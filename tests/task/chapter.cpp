@@ -2,6 +2,7 @@
 
 #include "common/AtStart.h"
 #include "common/winMgr.h"
+#include "engine/ui/ScrollView.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
@@ -255,6 +256,33 @@ TEST_F(WorldTasks, theTownGrowsStepByStep) {
   EXPECT_EQ(stage.lastSent(MsgType::GROW_WAY_GET), R"({"id":3})");
   stage.receive(MsgType::GROW_WAY_GET);
   EXPECT_FALSE(stage.shows("step_3/open"));
+}
+
+TEST_F(WorldTasks, whoReadsOnStaysThereWhenNewsComes) {
+  stage.receive(MsgType::WORLD_TASK_LIST, R"({"type": 1, "list": [{"id": 1, "icon": 1, "process": 2}]})");
+  const auto staysAtTheEnd = [this](const char* name, const std::function<void()>& tell) {
+    tell();
+    stage.wait(0.5);
+    auto& list = dynamic_cast<ScrollView&>(*stage.find(name));
+    list.scrollToPercent(100);
+    stage.wait(61);  // it asks again
+    tell();
+    stage.wait(0.5);
+    return list.atEnd();
+  };
+  stage.tap("item_cell[0]/icon");
+  EXPECT_TRUE(staysAtTheEnd("serverTaskCell/list", [this] {
+    stage.receive(MsgType::WORLD_TASK_NAME_VIEW, R"({"id": 1, "process": 2, "time": 1699990000,
+      "reward": "9008:50", "unlock": "9008:50", "nameList": "Tovar", "list": [{"rank": 1}, {"rank": 2}, {"rank": 3}]})");
+  }));
+  stage.tap("serverTaskCell/close");
+  stage.wait(0.5);
+  stage.tap("btn_stages");
+  EXPECT_TRUE(staysAtTheEnd("tianxiadashiView/road", [this] {
+    Value list = Value::list();
+    for (int id = 1; id <= 16; ++id) list.push(Value::table({{"id", id}, {"process", id < 3}, {"time", -1}}));
+    stage.receive(MsgType::WORLD_TASK_LIST, toJson(Value::table({{"type", 1}, {"list", list}})));
+  }));
 }
 
 }  // namespace

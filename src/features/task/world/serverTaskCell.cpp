@@ -1,3 +1,4 @@
+#include "common/Shown.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/ranking.h"
@@ -73,7 +74,9 @@ void serverTaskCell::addRanking(const Value& places) {
 }
 
 void serverTaskCell::show(const Value& c) {
-  widget("list").removeChildren();
+  auto& list = widget<ListView>("list");
+  const Vec2 seen = list.offset();
+  list.removeChildren();
   const Value& goal = cfgStore().row(CfgType::WORLD_TASK, c["id"]);
   setText("Text_Title_A", goal["name"].toText());
   addText("goal"_text, goal["desc"].toText());
@@ -87,6 +90,7 @@ void serverTaskCell::show(const Value& c) {
            c["reward"], c["process"].toInt() == ENDED);
   if (c["list"].size() > 0) addRanking(c["list"]);
   addGifts("itAlsoOpens"_text, c["unlock"]);
+  if (Shown::isRefilling()) list.scrollTo(seen);
 }
 
 }  // namespace

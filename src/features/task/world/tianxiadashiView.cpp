@@ -1,3 +1,4 @@
+#include "common/Shown.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -44,6 +45,7 @@ void tianxiadashiView::showDetail(const Value& tasks) {
   auto& road = widget<ListView>("road");
   const bool isNew = stages_.empty();
   int present = pages_.page();  // where the player is, he stays
+  const Vec2 seen = road.offset();
   road.removeChildren();
   stages_.clear();
   bool isRunning = false;
@@ -72,6 +74,7 @@ void tianxiadashiView::showDetail(const Value& tasks) {
                   }));
   pages_.turnTo(present, 0);
   selectPage(present);
+  if (Shown::isRefilling()) road.scrollTo(seen);
 }
 
 void tianxiadashiView::selectPage(int page) {
