@@ -218,7 +218,7 @@ TEST_F(WorldTasks, aStageIsClaimedWhereThePlayerLooks) {
 
 TEST_F(WorldTasks, allWhoHaveReachedAGoalAreNamed) {
   stage.receive(MsgType::WORLD_TASK_LIST, R"({"type": 1, "list": [{"id": 1, "icon": 1, "process": 2}]})");
-  stage.tap("item_cell[0]/icon");
+  stage.tap("item_cell[0]/gift");  // beside the rewards
   stage.receive(MsgType::WORLD_TASK_NAME_VIEW, R"({"id": 1, "process": 2, "time": 1699990000, "nameList":
     "Konstantin,Maximiliana,Wolfgang,Sigrundottir,Alexandra,Theodora,Bartholomew,Evangeline,Ferdinand,Isabella"})");
   stage.wait(0.6);
