@@ -47,6 +47,8 @@ TEST_F(Books, areMadeOneByOneAndTheRestAtOnce) {
   stage.shot("archLayer");
   stage.wait(0.85);
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_COMPOUND), R"({"id":3,"num":1})");
+  tap("Button_Altas");  // whose clay the server has not taken yet
+  EXPECT_EQ(stage.text("loading_num"), "x4");
   tap("midlist_node/book[0]");
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_COMPOUND), R"({"id":3,"num":4})");
   tap("Button_Altas");

@@ -80,6 +80,7 @@ class archLayer final : public View {
 
   int64_t menu_ = firstMenu, book_ = 0;
   int64_t queued_ = 0;
+  int64_t ordered_ = 0;  // of the same, whose price the server has not taken yet
   bool showsNextLevel_ = false;
   size_t menus_ = 0;
   ItemCell& shown_ = viewOn<ItemCell>(
@@ -178,6 +179,7 @@ void archLayer::turnTo(int64_t menu) {
 }
 
 void archLayer::refresh() {
+  ordered_ = 0;
   if (menus_ != itemState().bookHand.size()) buildRing();
   const auto makeable = bookRecipeNums(menu_);
   std::vector<Recipe> recipes;
@@ -251,7 +253,7 @@ void archLayer::showMaterials() {
   std::vector<Material> materials;
   for (const Value& part : price.items()) {
     const int64_t item = part[0].toInt(), needed = part[1].toInt();
-    materials.push_back({item, countBooks(item) - queued_ * needed, needed});
+    materials.push_back({item, countBooks(item) - (queued_ + ordered_) * needed, needed});
   }
   widget("takes").setVisible(!materials.empty());
   materials_.setRecords(std::move(materials));
@@ -285,8 +287,9 @@ TextId archLayer::whyNotNow() const {
     return canPay(raisingPrice(row(), owned->level + 1)) ? "" : "tooFewMaterials"_text;
   }
   if (!chosen->isOpen) return "bookBeforeItFirst"_text;
-  if (isUnique() && queued_) return "bookIsBeingMade"_text;
-  return queued_ >= chosen->times ? "tooFewMaterials"_text : "";
+  const int64_t begun = queued_ + ordered_;
+  if (isUnique() && begun) return "bookIsBeingMade"_text;
+  return begun >= chosen->times ? "tooFewMaterials"_text : "";
 }
 
 void archLayer::make() {
@@ -322,6 +325,7 @@ void archLayer::runBar() {
 void archLayer::finishOne() {
   if (!gameConn().canSend()) return runBar();  // it is not made until the server hears of it
   queued_--;
+  ordered_++;
   sendCommand(build::BOOK_COMPOUND(book_));
   celebrate();
   setText("loading_num", "x" + std::to_string(queued_));
@@ -332,6 +336,7 @@ void archLayer::finishOne() {
 void archLayer::sendQueued() {
   widget("LoadingBar_Book").stopAction(filling);
   widget("arch_amintion").setVisible(false);
+  ordered_ = 0;
   if (const int64_t rest = std::exchange(queued_, 0)) sendCommand(build::BOOK_COMPOUND(book_, rest));
 }
 
