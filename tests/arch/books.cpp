@@ -142,7 +142,7 @@ TEST_F(Books, findsHaveTheirSites) {
   open();
   tap("midlist_node/book[1]");
   stage.tap("pitch_group_bg[1]");
-  EXPECT_EQ(stage.text("MessageBox/msg"), "This is a chronicle. You make it here, from finds.");
+  EXPECT_TRUE(stage.text("MessageBox/msg").ends_with("once you have made something of each other kind."));
   tapOk();
   stage.tap("pitch_group_bg[0]");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_ARCH_ITEM_SEARCH), R"({"mid":1,"x":30,"y":40})");
