@@ -256,6 +256,14 @@ TEST_F(WorldTasks, theTownGrowsStepByStep) {
   EXPECT_EQ(stage.lastSent(MsgType::GROW_WAY_GET), R"({"id":3})");
   stage.receive(MsgType::GROW_WAY_GET);
   EXPECT_FALSE(stage.shows("step_3/open"));
+  stage.wait(1);
+  stage.receive(MsgType::WORLD_TASK_LIST, R"({"type": 2, "list": []})");
+  stage.sent.clear();
+  stage.wait(1);
+  EXPECT_FALSE(stage.hasSent(MsgType::WORLD_TASK_LIST));
+  stage.receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH);  // the town centre may have reached the next one
+  stage.wait(1);
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_TASK_LIST));
 }
 
 TEST_F(WorldTasks, whoReadsOnStaysThereWhenNewsComes) {
