@@ -33,9 +33,11 @@ std::vector<March*> Marches::of(const Lord& lord) {
   return marches;
 }
 
-std::string Marches::numberOf(const March& march) {
-  const auto own = of(*march.lord);
-  return std::to_string(std::ranges::find(own, &march) - own.begin() + 1);
+int64_t Marches::freeNumber(const Lord& lord) {
+  const auto own = of(lord);
+  int64_t number = 1;
+  while (std::ranges::count(own, number, &March::number)) ++number;
+  return number;
 }
 
 Army Marches::outside(const Lord& lord) const {
@@ -107,6 +109,7 @@ void Marches::scout(Lord& lord, Tile tile) {
   const int64_t id = ++last_;
   March& march = all[id] = {.lord = &lord, .id = id, .from = city, .to = tile, .home = city};
   march.isAbroad = isAbroad;
+  march.number = freeNumber(lord);
   setStatus(march, SCOUTING, int64_t(1000 * seconds(march, tile)));
   changed(march, MsgType::WORLD_ARMY_DP);
   warn(march, true);
@@ -440,6 +443,7 @@ Value Marches::told(const March& march, const Lord& viewer) const {
                              {"leader", int64_t(march.team == march.id || !march.team)},
                              {"power", int64_t(strengthOf(march.army))},
                              {"tm", march.id}});
+  if (march.lord == &viewer) told.set("index", march.number);
   if (march.status == TROOP_STATE_DIGGING)
     told.set("archBookTime", march.time / std::max<int64_t>(march.digs, 1));
   if (const Guest guest = land_.guestAt(march.from); march.status == TROOP_STATE_EVENT_OCCUPY) {

@@ -22,6 +22,7 @@ struct March {
   Army sent = army;
   Amounts loot = {};
   int64_t changes = 0;  // so that an end that was put off does not count
+  int64_t number = 0;   // among his lord's, from 1 on, until it is home
 
   int64_t left() const;
   bool stays() const;
@@ -37,8 +38,6 @@ class Marches {
 
   std::map<int64_t, March> all;
   std::vector<March*> of(const Lord& lord);
-  /// Among his lord's, from 1 on.
-  std::string numberOf(const March& march);
   /// His soldiers in marches, strongholds and the mine war.
   Army outside(const Lord& lord) const;
   /// And those at home.
@@ -92,6 +91,7 @@ class Marches {
   /// Others were faster, or its time is over.
   static constexpr std::string_view nothingLeft = "EVENT_NOT_REWARD";
 
+  int64_t freeNumber(const Lord& lord);
   int64_t comingFor(int64_t status, Tile to) const;
   double seconds(const March& march, Tile to) const;
   double load(const March& march) const;

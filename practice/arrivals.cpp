@@ -58,7 +58,7 @@ void Marches::takeAlong(March& march) {
   if (!march.left()) {
     march.lord->did({Deed::found, guest.find});
     tellNews(*march.lord, NOTICE_FIND_SEARCHED,
-             {numberOf(march), guest.name(), wordFor(at), wordFor(march.loot)});
+             {march.number, guest.name(), wordFor(at), wordFor(march.loot)});
   }
   guest.left -= carried;
   if (!guest.left) guest.find = 0;
@@ -326,14 +326,14 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
       for (const March* march : armies) {
         march->lord->did({Deed::beaten, guest.monster});
         tellNews(*march->lord, NOTICE_MONSTER_BEATEN,
-                 {numberOf(*march), guest.name(), wordFor(battle.at), wordFor(battle.loot)});
+                 {march->number, guest.name(), wordFor(battle.at), wordFor(battle.loot)});
       }
       return land_.put(battle.at, {.until = guest.until});
     case Battle::FIND:
       reward(row("map_rand_event_data", guest.find)["reward"]);
       lord.did({Deed::found, guest.find});
       tellNews(lord, NOTICE_CAMP_DESTROYED,
-               {numberOf(*armies[0]), guest.name(), wordFor(battle.at), wordFor(battle.loot)});
+               {armies[0]->number, guest.name(), wordFor(battle.at), wordFor(battle.loot)});
       return land_.put(battle.at, {.until = guest.until});
     case Battle::FORT:
       if (!allianceOf(lord) || !land_.hasRoomFor(battle.at, allianceOf(lord))) return;

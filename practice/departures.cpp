@@ -242,6 +242,7 @@ void Marches::send(Lord& lord, const Value& c) {
 
   if (!hold && !march.isAbroad) march.from = land_.cities.at(lord.uid).tile;
   march.home = march.from;
+  march.number = freeNumber(lord);
   const bool calls = march.calls();
   if (calls) march.team = march.id;
   March& known = all[++last_] = march;

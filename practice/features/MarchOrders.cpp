@@ -95,11 +95,11 @@ class MarchOrders final : public Feature {
 
   /// What the lord has under arms, and where.
   void tellArmy() {
-    int64_t place = 0;
+    const auto marches = marches_.of(lord);
     Value armies = Value::list();
-    for (const March* march : marches_.of(lord)) {
+    for (const March* march : marches) {
       armies.push(Value::table({{"id", march->id},
-                                {"index", ++place},
+                                {"index", march->number},
                                 {"x", march->to.x},
                                 {"y", march->to.y},
                                 {"army", tablesOf(march->army)}}));
@@ -114,7 +114,7 @@ class MarchOrders final : public Feature {
                                  {"army", tablesOf(land.hold->soldiers)}}));
       }
     lord.tell(MsgType::CITY_ARMY_INFO, {{"soliderNum", sizeOf(lord.soldiers)},
-                                        {"toops", place},
+                                        {"toops", marches.size()},
                                         {"totalToops", lord.property("TroopsAdd")},
                                         {"desableSoliderNum", sizeOf(lord.wounded)},
                                         {"totalDesableSoliderNum", bedsOf(lord)},
@@ -140,7 +140,7 @@ class MarchOrders final : public Feature {
                                            {"desable", pairsOf(lost)},
                                            {"name", march.lord->name},
                                            {"flag", c["flag"]},
-                                           {"index", marches_.numberOf(march)},
+                                           {"index", march.number},
                                            {"x", at.x},
                                            {"y", at.y}});
   }

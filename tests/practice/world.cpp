@@ -241,9 +241,10 @@ TEST_F(SharedWorld, anArmyIsWhereItStays) {
   constexpr int64_t station = 43;
   constexpr Tile field{612, 490};
   ask(march(home, wolves, hunt, militia, 50));
-  const Value id = ask(march(home, field, station, champions, 100))["list"][0]["id"];
-  goOn();
-  const Value army = ask(build::WORLD_ARMY_DETAIL(id, 1));
+  const Value queued = ask(march(home, field, station, champions, 100))["list"][0];
+  EXPECT_EQ(queued["index"].toInt(), 2);
+  goOn(2);  // the first is at home again
+  const Value army = ask(build::WORLD_ARMY_DETAIL(queued["id"], 1));
   EXPECT_EQ((Tile{army["x"].toInt(), army["y"].toInt()}), field);
   EXPECT_EQ(army["index"].toInt(), 2);
 }
