@@ -26,6 +26,8 @@ struct March {
 
   int64_t left() const;
   bool stays() const;
+  /// Where it stays or goes.
+  Tile place() const { return stays() ? from : to; }
   /// A rally that waits for others; it has not left yet.
   bool calls() const;
   /// It is on the way to one.

@@ -100,8 +100,8 @@ class MarchOrders final : public Feature {
     for (const March* march : marches) {
       armies.push(Value::table({{"id", march->id},
                                 {"index", march->number},
-                                {"x", march->to.x},
-                                {"y", march->to.y},
+                                {"x", march->place().x},
+                                {"y", march->place().y},
                                 {"army", tablesOf(march->army)}}));
     }
     Value holds = Value::list();
@@ -128,7 +128,6 @@ class MarchOrders final : public Feature {
     const March* known = own(c["armyId"]);
     if (!known) return;
     const March& march = *known;
-    const Tile at = march.stays() ? march.from : march.to;
     Army lost;
     for (const auto& [id, num] : march.sent) lost[id] = num - march.army.at(id);
     lord.tell(MsgType::WORLD_ARMY_DETAIL, {{"armyId", march.id},
@@ -141,8 +140,8 @@ class MarchOrders final : public Feature {
                                            {"name", march.lord->name},
                                            {"flag", c["flag"]},
                                            {"index", march.number},
-                                           {"x", at.x},
-                                           {"y", at.y}});
+                                           {"x", march.place().x},
+                                           {"y", march.place().y}});
   }
   void tellSoldiers(const Value& c) {
     if (const March* march = own(c["id"]))

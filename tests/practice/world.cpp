@@ -245,7 +245,8 @@ TEST_F(SharedWorld, anArmyIsWhereItStays) {
   EXPECT_EQ(queued["index"].toInt(), 2);
   goOn(2);  // the first is at home again
   const Value army = ask(build::WORLD_ARMY_DETAIL(queued["id"], 1));
-  EXPECT_EQ((Tile{army["x"].toInt(), army["y"].toInt()}), field);
+  for (const Value& told : {army, ask(build::CITY_ARMY_INFO())["armys"][0]})
+    EXPECT_EQ((Tile{told["x"].toInt(), told["y"].toInt()}), field);
   EXPECT_EQ(army["index"].toInt(), 2);
 }
 
