@@ -225,7 +225,10 @@ void Battle::fight() {
       if (troop.source) *troop.source = troop.army;
       if (!troop.lord) continue;
       troop.lord->did({attacks == won ? Deed::won : Deed::lost});
-      for (const auto& [kind, count] : troop.dead) troop.lord->did({Deed::mourned, kind, count});
+      for (const auto& [kind, count] : troop.dead) {
+        troop.lord->did({Deed::mourned, kind, count});
+        if (troop.graves) (*troop.graves)[kind] += count;
+      }
       if (const int64_t fallen = sizeOf(troop.wounded) + sizeOf(troop.dead))
         troop.lord->did({Deed::bled, 0, fallen});
       if ((attacks ? defenders : attackers).front().lord && troop.kills >= 1)

@@ -34,6 +34,7 @@ struct Troop {
   Army army = {};         // who can still fight
   Tile home = {};
   Army* source = nullptr;  // has the survivors afterwards
+  Army* graves = nullptr;  // and these the dead
   int64_t ship = 0;        // the type of the warship that goes along
   Bonuses bonuses = {};    // besides those of the lord and the ship
   Army wounded = {}, dead = {};

@@ -20,6 +20,7 @@ struct March {
   int64_t digs = 0, ship = 0, pet = 0;
   bool isAbroad = false;  // on the map of another server (practice/features/StrangeLand.h)
   Army sent = army;
+  Army dead = {};
   Amounts loot = {};
   int64_t changes = 0;  // so that an end that was put off does not count
   int64_t number = 0;   // among his lord's, from 1 on, until it is home
@@ -28,6 +29,10 @@ struct March {
   bool stays() const;
   /// Where it stays or goes.
   Tile place() const { return stays() ? from : to; }
+  /// As it fights.
+  Troop troop() {
+    return {.lord = lord, .army = army, .home = home, .source = &army, .graves = &dead, .ship = ship};
+  }
   /// A rally that waits for others; it has not left yet.
   bool calls() const;
   /// It is on the way to one.

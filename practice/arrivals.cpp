@@ -160,12 +160,7 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     if (guest.isGuarded())
       for (const auto& [id, count] : guest.army()) battle.defenders.back().army[id] += count;
   }
-  for (March* guard : guards(at))
-    battle.defenders.push_back({.lord = guard->lord,
-                                .army = guard->army,
-                                .home = guard->home,
-                                .source = &guard->army,
-                                .ship = guard->ship});
+  for (March* guard : guards(at)) battle.defenders.push_back(guard->troop());
   if (battle.defenders.empty()) battle.defenders.push_back({.name = battle.name});
   return battle;
 }
@@ -225,12 +220,7 @@ void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
   else if (battle.over == Battle::THRONE &&
            world_.part<Kingdom>().isInForce(Kingdom::oil, allianceOf(*victim)))
     battle.harder *= 1.5;
-  for (March* march : armies)
-    battle.attackers.push_back({.lord = march->lord,
-                                .army = march->army,
-                                .home = march->home,
-                                .source = &march->army,
-                                .ship = march->ship});
+  for (March* march : armies) battle.attackers.push_back(march->troop());
   battle.fight();
   if (victim && battle.over != Battle::THRONE)  // with others, or protected since he has set out
     for (const March* march : armies) endProtection(*march->lord);

@@ -125,18 +125,18 @@ class MarchOrders final : public Feature {
   }
 
   void tellDetails(const Value& c) {
-    const March* known = own(c["armyId"]);
+    March* known = own(c["armyId"]);
     if (!known) return;
-    const March& march = *known;
-    Army lost;
-    for (const auto& [id, num] : march.sent) lost[id] = num - march.army.at(id);
+    March& march = *known;
+    Army wounded;
+    for (const auto& [id, num] : march.sent) wounded[id] = num - march.army.at(id) - march.dead[id];
     lord.tell(MsgType::WORLD_ARMY_DETAIL, {{"armyId", march.id},
                                            {"status", march.status},
                                            {"counttime", march.left()},
                                            {"time", march.time},
                                            {"army", pairsOf(march.army)},
                                            {"source", pairsOf(march.sent)},
-                                           {"desable", pairsOf(lost)},
+                                           {"desable", pairsOf(wounded)},
                                            {"name", march.lord->name},
                                            {"flag", c["flag"]},
                                            {"index", march.number},

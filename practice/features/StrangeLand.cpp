@@ -309,12 +309,7 @@ void StrangeLand::fight(const std::vector<March*>& armies) {
   const bool isFlag = isAt(lord, flags);
   FlagBattle& ofFlags = world_.part<FlagBattle>();
   Battle battle = this->battle(lord, at);
-  for (March* march : armies)
-    battle.attackers.push_back({.lord = march->lord,
-                                .army = march->army,
-                                .home = march->home,
-                                .source = &march->army,
-                                .ship = march->ship});
+  for (March* march : armies) battle.attackers.push_back(march->troop());
   battle.fight();
   battle.taken = battle.won;
   battle.isAbroad = true;

@@ -64,7 +64,7 @@ TEST_F(SharedWorld, theSearchTellsWhoHasToBeBeatenForAFindOnWildLand) {
 TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
   const int64_t food = ask(build::ROLE_INFO(0))["food"].toInt();
   EXPECT_EQ(pointAt(*this, ofFriend)["state"].toInt(), 1);  // hostile
-  ask(march(home, ofFriend, attack, champions, 1000));
+  const Value id = ask(march(home, ofFriend, attack, champions, 1000))["list"][0]["id"];
   EXPECT_EQ(second.hear(MsgType::ROLE_BE_ATTACK_ALERT)["name"].text(), "Aldric");
   second.ask(build::ROLE_INFO(0));  // as after an event of another server
   const auto told = [&](MsgType type) { return std::ranges::find(second.received, type, &Message::t); };
@@ -80,6 +80,8 @@ TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
   }
   const Value losses = details(*this, 1)["attacker"];
   EXPECT_EQ(losses["alive"].toInt() + losses["disabled"].toInt() + losses["lose"].toInt(), 1000);
+  EXPECT_GT(losses["lose"].toInt(), 0);
+  EXPECT_EQ(ask(build::WORLD_ARMY_DETAIL(id, 1))["desable"][0][1], losses["disabled"]);
   goOn();
   EXPECT_EQ(ask(build::ROLE_INFO(0))["food"].toInt(), food + details(*this, 1)["food"].toInt());
 }
