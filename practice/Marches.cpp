@@ -26,6 +26,11 @@ bool March::stays() const {
 bool March::calls() const { return status == TROOP_STATE_RALLY_WAIT || status == TROOP_STATE_RALLY_WAIT_3; }
 bool March::joins() const { return status == TROOP_STATE_RALLY_MARCH || status == TROOP_STATE_RALLY_MARCH_2; }
 
+int64_t March::shipId() const {
+  const auto known = lord->warships.find(ship);
+  return known == lord->warships.end() ? 0 : known->second.defId;
+}
+
 std::vector<March*> Marches::of(const Lord& lord) {
   std::vector<March*> marches;
   for (auto& [id, march] : all)

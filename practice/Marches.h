@@ -29,6 +29,8 @@ struct March {
   bool stays() const;
   /// Where it stays or goes.
   Tile place() const { return stays() ? from : to; }
+  /// Of the warship that goes along, a "ship_data" row; 0: none.
+  int64_t shipId() const;
   /// As it fights.
   Troop troop() {
     return {.lord = lord, .army = army, .home = home, .source = &army, .graves = &dead, .ship = ship};

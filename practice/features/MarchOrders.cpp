@@ -138,6 +138,7 @@ class MarchOrders final : public Feature {
                                            {"source", pairsOf(march.sent)},
                                            {"desable", pairsOf(wounded)},
                                            {"name", march.lord->name},
+                                           {"shipId", march.shipId()},
                                            {"flag", c["flag"]},
                                            {"index", march.number},
                                            {"x", march.place().x},

@@ -41,13 +41,12 @@ class Rallies final : public Feature {
 
   static Value told(const March& march) {
     const bool comes = march.joins() || march.status == TROOP_STATE_REINFORCE;
-    const auto ship = march.lord->warships.find(march.ship);
     return Value::table({{"armyId", march.id},
                          {"status", march.status},
                          {"counttime", comes ? march.left() : 0},
                          {"army", pairsOf(march.army)},
                          {"name", march.lord->name},
-                         {"shipId", ship == march.lord->warships.end() ? 0 : ship->second.defId}});
+                         {"shipId", march.shipId()}});
   }
   static bool holdsThrone(const March& march) { return march.status == TROOP_STATE_THRONE_STATIONED; }
   /// What a rally goes to: a city, a monster, or the throne for which servers fight.

@@ -243,13 +243,16 @@ TEST_F(SharedWorld, anArmyIsWhereItStays) {
   constexpr int64_t station = 43;
   constexpr Tile field{612, 490};
   ask(march(home, wolves, hunt, militia, 50));
-  const Value queued = ask(march(home, field, station, champions, 100))["list"][0];
+  Message order = march(home, field, station, champions, 100);
+  order.c.set("shipType", 2);
+  const Value queued = ask(order)["list"][0];
   EXPECT_EQ(queued["index"].toInt(), 2);
   goOn(2);  // the first is at home again
   const Value army = ask(build::WORLD_ARMY_DETAIL(queued["id"], 1));
   for (const Value& told : {army, ask(build::CITY_ARMY_INFO())["armys"][0]})
     EXPECT_EQ((Tile{told["x"].toInt(), told["y"].toInt()}), field);
   EXPECT_EQ(army["index"].toInt(), 2);
+  EXPECT_EQ(army["shipId"].toInt() / 100, 2);
 }
 
 TEST_F(SharedWorld, landBelongsToWhoTakesItUntilItIsTakenOrLeft) {
