@@ -336,6 +336,9 @@ void Marches::arrive(March& march) {
       if (march.isAbroad ? !world_.part<StrangeLand>().isOurs(*march.lord, march.to)
                          : !mayStay(*march.lord, march.to))
         return turnBack(march);  // it is lost
+      if (const Lord* host = march.isAbroad ? nullptr : land_.cityOn(march.to);
+          host && host != march.lord && isOnSideOf(*march.lord, host))
+        welcome(march, *host);
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
       if (!isOnSideOf(*march.lord, land_.cityOn(march.to))) return turnBack(march);  // the city has moved

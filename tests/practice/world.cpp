@@ -255,6 +255,19 @@ TEST_F(SharedWorld, anArmyIsWhereItStays) {
   EXPECT_EQ(army["shipId"].toInt() / 100, 2);
 }
 
+TEST_F(SharedWorld, aLordHearsOfAllWhoGuardHisCity) {
+  constexpr int64_t station = 43, help = 91;
+  join(*this);
+  join(second);
+  for (const int64_t way : {station, help}) {
+    received.clear();
+    second.ask(march(ofFriend, home, way, champions, 100));
+    goOn();
+    hear(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
+  }
+  EXPECT_EQ(ask(build::ROLE_DEFENS_HISTORY())["list"].size(), 2u);
+}
+
 TEST_F(SharedWorld, landBelongsToWhoTakesItUntilItIsTakenOrLeft) {
   received.clear();
   connection.send(build::WORLD_MAP_SPY(meadow.x, meadow.y));
