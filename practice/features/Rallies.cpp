@@ -152,9 +152,11 @@ class Rallies final : public Feature {
     const auto march = marches_.all.find(c["armyId"].toInt());
     if (march == marches_.all.end()) return lord.refuse("NOT_FOUND_ARMY");
     const auto rally = marches_.all.find(march->second.team);
-    const bool isGuard = march->second.status == TROOP_STATE_DEFEND;
+    const int64_t status = march->second.status;
+    const bool isGuard = !march->second.isAbroad && isOurs(march->second.lord) &&
+                         (status == TROOP_STATE_DEFEND || status == TROOP_STATE_STATIONED);
     const Lord* host = rally != marches_.all.end() ? rally->second.lord
-                       : isGuard                   ? land_.cityOn(march->second.to)
+                       : isGuard                   ? land_.cityOn(march->second.place())
                                                    : nullptr;
     if (host != &lord || march->second.lord == &lord) return lord.refuse("TEAM_NOT_LEADER");
     marches_.turnBack(march->second);

@@ -255,15 +255,19 @@ TEST_F(SharedWorld, anArmyIsWhereItStays) {
   EXPECT_EQ(army["shipId"].toInt() / 100, 2);
 }
 
-TEST_F(SharedWorld, aLordHearsOfAllWhoGuardHisCity) {
+TEST_F(SharedWorld, aLordHearsOfAllWhoGuardHisCityAndSendsThemHome) {
   constexpr int64_t station = 43, help = 91;
   join(*this);
   join(second);
   for (const int64_t way : {station, help}) {
     received.clear();
-    second.ask(march(ofFriend, home, way, champions, 100));
+    const Value guest = second.ask(march(ofFriend, home, way, champions, 100))["list"][0]["id"];
     goOn();
     hear(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
+    const Value guests = ask(build::WORLD_TEAM_CITY_ARMY());
+    ASSERT_EQ(guests["list"].size(), 1u);
+    ask(build::WORLD_TEAM_REJECT_ARMY(guests["teamId"], guest));
+    EXPECT_EQ(ask(build::WORLD_TEAM_CITY_ARMY())["list"].size(), 0u) << way;
   }
   EXPECT_EQ(ask(build::ROLE_DEFENS_HISTORY())["list"].size(), 2u);
 }
