@@ -208,6 +208,7 @@ void Marches::turnBack(March& march) {
   if (march.status == TROOP_STATE_EVENT_OCCUPY) takeAlong(march);
   const int64_t gone = march.time - march.left();
   const bool walks = !march.stays() && march.status != TROOP_STATE_DEFEND && march.left() > 0;
+  const bool guards = march.status == TROOP_STATE_DEFEND || march.status == TROOP_STATE_STATIONED;
   if (walks) warn(march, false);
   if (!march.stays()) march.from = march.to;
   march.to = march.home;
@@ -215,6 +216,8 @@ void Marches::turnBack(March& march) {
   setStatus(march, TROOP_STATE_RETURN, walks ? march.time : int64_t(1000 * seconds(march, march.to)));
   if (walks) wait(march, gone);
   changed(march);
+  if (const Lord* host = guards && !march.isAbroad ? land_.cityOn(march.from) : nullptr)
+    host->tell(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
 }
 
 void Marches::dissolve(int64_t leader) {

@@ -270,6 +270,12 @@ TEST_F(SharedWorld, aLordHearsOfAllWhoGuardHisCityAndSendsThemHome) {
     EXPECT_EQ(ask(build::WORLD_TEAM_CITY_ARMY())["list"].size(), 0u) << way;
   }
   EXPECT_EQ(ask(build::ROLE_DEFENS_HISTORY())["list"].size(), 2u);
+  const Value guest = second.ask(march(ofFriend, home, help, champions, 100))["list"][0]["id"];
+  goOn();
+  hear(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
+  received.clear();
+  second.firstOf({MsgType::WORLD_ARMY_DP_UPDATE}, build::WORLD_MAP_ARMY_CALL_BACK(guest));
+  hear(MsgType::WORLD_TEAM_CITY_ARMY_WAIT);
 }
 
 TEST_F(SharedWorld, landBelongsToWhoTakesItUntilItIsTakenOrLeft) {
