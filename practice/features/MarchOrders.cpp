@@ -52,8 +52,7 @@ class MarchOrders final : public Feature {
     if (march && march->status == TROOP_STATE_RETURN) return lord.refuse("ARMY_RETURNING");  // for nothing
     if (march && march->team && march->team != march->id) return lord.refuse("TEAM_NOT_LEADER");
     if (march && (march->status == TROOP_STATE_THRONE_STATIONED || pay(ITEM_RECALL, PRICE_OF_RECALL, c)))
-      for (March* one : march->team ? marches_.team(march->team) : std::vector{march})
-        marches_.turnBack(*one);
+      march->team ? marches_.dissolve(march->team) : marches_.turnBack(*march);
   }
   void hurry(const Value& c) {
     March* march = own(c["auid"]);

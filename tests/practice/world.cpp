@@ -397,6 +397,12 @@ TEST_F(SharedWorld, aRallyThatIsCalledOffIsOverForFriendsAndFoes) {
   join(second);
   callOff({608, 489});
   second.hear(MsgType::WORLD_TEAM_RELEASE);
+
+  const Value called = ask(march(home, {608, 489}, rally, champions, 500));
+  goOn();
+  second.received.clear();
+  connection.send(build::WORLD_TEAM_CALL_BACK(called["list"][0]["id"], 1));  // on its way
+  second.hear(MsgType::WORLD_TEAM_RELEASE);
 }
 
 TEST_F(SharedWorld, aNewcomerIsAtPeaceBesideLandThatHeCanTake) {
