@@ -92,7 +92,8 @@ class Marches {
   void tellAll(const Lord& lord) const;
   void changed(const March& march, MsgType type = MsgType::WORLD_ARMY_DP_UPDATE) const;
 
-  std::map<int64_t, Value> history;  // rallies that have fought, by alliance
+  std::map<int64_t, Value> history;  // rallies that have fought, by alliance; of loners by -uid
+  Value& historyOf(const Lord& lord) { return history[allianceOf(lord) ? allianceOf(lord) : -lord.uid]; }
   std::map<int64_t, Value> helpers;  // who has stood by whom, by lord
 
  private:

@@ -276,11 +276,11 @@ void Marches::note(const Battle& battle) {
   for (const bool attacks : {true, false}) {
     const Lord* lord = (attacks ? battle.attackers : battle.defenders).front().lord;
     if (lord)
-      addLatest(history[allianceOf(*lord)], Value::table({{"win", attacks == battle.won},
-                                                          {"rType", attacks ? attacked : defended},
-                                                          {"time", serverNow()},
-                                                          {"attacker", side(battle.attackers)},
-                                                          {"defener", side(battle.defenders)}}));
+      addLatest(historyOf(*lord), Value::table({{"win", attacks == battle.won},
+                                                {"rType", attacks ? attacked : defended},
+                                                {"time", serverNow()},
+                                                {"attacker", side(battle.attackers)},
+                                                {"defener", side(battle.defenders)}}));
   }
 }
 

@@ -20,7 +20,7 @@ class Rallies final : public Feature {
     on(WORLD_CITY_TEAM_VIEW, &Rallies::tellRoom);
     on(WORLD_TEAM_CITY_ARMY, &Rallies::tellGuests);
     on(WORLD_TEAM_HISTORY, [this](const Value&) {
-      lord.tell(WORLD_TEAM_HISTORY, {{"list", marches_.history[allianceOf(lord)]}});
+      lord.tell(WORLD_TEAM_HISTORY, {{"list", marches_.historyOf(lord)}});
     });
     on(ROLE_DEFENS_HISTORY, [this](const Value&) {
       lord.tell(ROLE_DEFENS_HISTORY, {{"list", marches_.helpers[lord.uid]}});

@@ -120,6 +120,14 @@ TEST_F(SharedWorld, whoeverIsRalliedAgainstSeesHisOwnDefence) {
   const Value called = ask(march(home, ofFriend, rally, champions, 900))["list"][0];
   const Value defence = second.ask(build::WORLD_TEAM_DETAIL(called["id"], called["id"]));
   EXPECT_EQ(defence["soliderNum"].toInt(), 0);  // so there is room for all that an ally sends
+  goOn(2);
+  constexpr int64_t attacked = 3, defended = 4;
+  for (const auto& [player, side] :
+       {std::pair{static_cast<PracticePlayer*>(this), attacked}, {&second, defended}}) {
+    const Value past = player->ask(build::WORLD_TEAM_HISTORY())["list"];
+    ASSERT_EQ(past.size(), 1u);  // neither of them has an alliance
+    EXPECT_EQ(past[0]["rType"].toInt(), side);
+  }
 }
 
 TEST_F(SharedWorld, theyRallyTogether) {
