@@ -221,10 +221,12 @@ void Marches::turnBack(March& march) {
 }
 
 void Marches::dissolve(int64_t leader) {
-  const Lord* caller = all.at(leader).lord;
+  const March& rally = all.at(leader);
+  const Lord *caller = rally.lord, *victim = rally.isAbroad ? nullptr : land_.cityOn(rally.to);
   for (March* march : team(leader)) turnBack(*march);
-  for (const Lord* one : sideOf(*caller))  // allies who have not joined look at it as well
-    one->tell(MsgType::WORLD_TEAM_RELEASE, {{"teamId", leader}});
+  for (const Lord* one : world_.lords)  // who have not joined, or feared it, look at it as well
+    if (isOnSideOf(*one, caller) || isOnSideOf(*one, victim))
+      one->tell(MsgType::WORLD_TEAM_RELEASE, {{"teamId", leader}});
 }
 
 /// On his land, and in his rallies.

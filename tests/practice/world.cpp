@@ -401,6 +401,7 @@ TEST_F(SharedWorld, aRallyThatIsCalledOffIsOverForFriendsAndFoes) {
   };
   callOff(ofFriend);
   second.hear(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE);
+  second.hear(MsgType::WORLD_TEAM_RELEASE);
   join(*this);
   join(second);
   callOff({608, 489});
