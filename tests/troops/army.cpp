@@ -52,6 +52,10 @@ TEST_F(ArmyTest, armiesOutsideShowTheirWounded) {
   EXPECT_FALSE(stage.find("ScrollView_cell_2/armyCell[0]/soldierItem[2]"));
   EXPECT_FALSE(stage.shows("ScrollView_cell_2/armyCell[0]/soldierItem[0]/qiansanBtn"));
   stage.shot("armyView_outside");
+  stage.sent.clear();
+  receive(MsgType::ARMY_QUEUENUM_UPDATE, R"({"n": 0})");  // it comes home
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.hasSent(MsgType::CITY_ARMY_INFO));
 }
 
 TEST_F(ArmyTest, savedTeamsOpenWithVip) {
