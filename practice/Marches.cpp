@@ -178,7 +178,8 @@ void Marches::moveCity(Lord& lord, Tile to) {
     if (march.isAbroad) continue;
     const bool isOwn = march.lord == &lord && march.home == from;
     if (isOwn) march.home = to;
-    if (isOwn && march.status == TROOP_STATE_RETURN) {
+    const bool staysAway = march.stays() && !std::ranges::count(Land::partsOf(to), march.from);
+    if (isOwn && (march.status == TROOP_STATE_RETURN || staysAway)) {
       march.to = to;
       changed(march);
     } else if (march.calls() && (isOwn || march.to == from)) {

@@ -417,6 +417,14 @@ TEST_F(Rights, whoMovesHisCityIsNoLongerMetAtTheOldPlace) {
   land().cities.at(player.uid).shieldUntil = 0;
   ASSERT_TRUE(march(*vilgard, TROOP_STATE_ATTACK, before, 100));
   const int64_t attack = lastMarch();
+  constexpr Tile field{612, 490};
+  std::vector<int64_t> staying;
+  for (const Tile tile : {field, after}) {
+    land().give(tile, &player);
+    ASSERT_TRUE(march(player, TROOP_STATE_STATION, tile, 100));
+    staying.push_back(lastMarch());
+  }
+  finish(player);
   ASSERT_TRUE(march(player, TROOP_STATE_ATTACK, {613, 488}, 100));
   const int64_t own = lastMarch();
   Value told;
@@ -428,8 +436,12 @@ TEST_F(Rights, whoMovesHisCityIsNoLongerMetAtTheOldPlace) {
   EXPECT_FALSE(land().guestAt(after)) << "nobody could reach it";
   EXPECT_EQ(told, Value::table({{"x", after.x}, {"y", after.y}}));
   for (const int64_t army : {guard, attack}) EXPECT_EQ(marches().all.at(army).status, TROOP_STATE_RETURN);
-  marches().turnBack(marches().all.at(own));
-  EXPECT_EQ(marches().all.at(own).to, after);
+  EXPECT_EQ(marches().all.at(staying[0]).status, TROOP_STATE_STATIONED) << "it need not come along";
+  EXPECT_EQ(marches().all.at(staying[1]).status, TROOP_STATE_RETURN) << "the city stands there now";
+  for (const int64_t army : {own, staying[0]}) {
+    marches().turnBack(marches().all.at(army));
+    EXPECT_EQ(marches().all.at(army).to, after);
+  }
 }
 
 TEST_F(Rights, eachAllianceTriesTheHeroesOfItsOwnForts) {
