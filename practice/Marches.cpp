@@ -4,7 +4,6 @@
 
 #include "practice/features/FortHeroes.h"
 #include "practice/features/Guards.h"
-#include "practice/features/Relics.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/Warships.h"
 #include "practice/news.h"
@@ -207,6 +206,7 @@ void Marches::turnBack(March& march) {
     return comeHome(march.id);
   }
   if (march.status == TROOP_STATE_EVENT_OCCUPY) takeAlong(march);
+  if (march.status == TROOP_STATE_DIGGING) keepFinds(march);
   const int64_t gone = march.time - march.left();
   const bool walks = !march.stays() && march.status != TROOP_STATE_DEFEND && march.left() > 0;
   const bool guards = march.status == TROOP_STATE_DEFEND || march.status == TROOP_STATE_STATIONED;
@@ -356,15 +356,12 @@ void Marches::arrive(March& march) {
       return comeHome(march.id);
     case TROOP_STATE_ARCH:
       return dig(march);
-    case TROOP_STATE_DIGGING:
-      march.lord->did({Deed::dug, 0, march.digs});
-      digUp(*march.lord, Land::ground(march.from), march.digs, march.from);
-      return turnBack(march);
     case TROOP_STATE_FORT_TRIAL:
       fightTrial(*march.lord, march.to,
                  int64_t(powerOf({.lord = march.lord, .army = march.army, .ship = march.ship})));
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
+    case TROOP_STATE_DIGGING:
       return turnBack(march);
     case TROOP_STATE_EXPLORE:
     case TROOP_STATE_PLUNDER:

@@ -129,6 +129,7 @@ class Marches {
   int64_t gathered(const March& march) const;
   void takeAlong(March& march);
   void dig(March& march);
+  void keepFinds(const March& march);
   void look(const March& march);
   void fight(March& leader);
   bool isOpen(const Battle& battle, const March& leader) const;

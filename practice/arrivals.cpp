@@ -10,6 +10,7 @@
 #include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
 #include "practice/features/Map.h"
+#include "practice/features/Relics.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/news.h"
 #include "practice/tables.h"
@@ -26,6 +27,14 @@ void Marches::dig(March& march) {
         row["dist1"].toNumber() <= way && way < row["dist2"].toNumber())
       time = row["time"].toNumber() / (1 + march.lord->property("ArchSpeed"));
   stay(march, TROOP_STATE_DIGGING, int64_t(1000 * time * double(march.digs)));
+}
+
+/// One after the other, as the map shows it: whoever leaves early has found fewer.
+void Marches::keepFinds(const March& march) {
+  const int64_t finds = march.left() ? march.digs * (march.time - march.left()) / march.time : march.digs;
+  if (!finds) return;
+  march.lord->did({Deed::dug, 0, finds});
+  digUp(*march.lord, Land::ground(march.from), finds, march.from);
 }
 
 /// Some finds are guarded, others take their time.

@@ -354,6 +354,22 @@ TEST_F(Rights, armiesThatAreBroughtHomeHaveDoneTheirWork) {
   EXPECT_EQ(player.done(Deed::dug).count, dug + digs);
 }
 
+TEST_F(Rights, diggersWhoAreCalledBackKeepWhatTheyHaveFound) {
+  constexpr int64_t digs = 5, found = 2, champions = 104;
+  const int64_t dug = player.done(Deed::dug).count;
+  EXPECT_TRUE(isGranted(player, WORLD_ARMY_DP,
+                        {{"status", TROOP_STATE_ARCH},
+                         {"x", 612},
+                         {"y", 489},
+                         {"archtime", digs},
+                         {"army", Value::list({Value::table({{"id", champions}, {"num", 300}})})}}));
+  finish(player);
+  const March& army = marches().all.at(lastMarch());
+  setServerNow(army.until - army.time + army.time * (2 * found + 1) / (2 * digs));
+  EXPECT_TRUE(isGranted(player, WORLD_MAP_ARMY_CALL_BACK, {{"auid", army.id}}));
+  EXPECT_EQ(player.done(Deed::dug).count, dug + found);
+}
+
 TEST_F(Rights, trialsAreFoughtWhileAllArmiesAreOut) {
   while (march(player, TROOP_STATE_ATTACK, {613, 488}, 10)) {
   }
