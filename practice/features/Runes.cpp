@@ -277,8 +277,10 @@ class Runes final : public Feature {
       chosen->second.slot = slot;
       lord.tell(MsgType::RUNE_REMOVE, {{"ids", Value::list({chosen->first})}});
     }
-    for (const int64_t feature : features(plan))
-      if (!std::ranges::count(before, feature)) news_.insert(plan);
+    for (const int64_t feature : features(plan)) {
+      const auto hadIt = [feature](int64_t old) { return old / 100 == feature / 100 && old >= feature; };
+      if (std::ranges::none_of(before, hadIt)) news_.insert(plan);
+    }
     tellWorn();
     lord.tell(MsgType::RUNE_EQUIP);
     lord.recount(true);

@@ -1,6 +1,7 @@
 // Red points as the server tells of them: for what waits to be claimed, and for nothing else.
 #include "practice/Activity.h"
 #include "practice/Alliances.h"
+#include "practice/features/Runes.h"
 #include "practice/tables.h"
 #include "protocol/build.h"
 #include "tables/goods.h"
@@ -51,6 +52,22 @@ TEST_F(RedPoints, stayAwayWhereHeLooksWhileAnotherOneComes) {
   lord.hear(build::MSG_RED_POINT_REMOVE(road));
   EXPECT_TRUE(told.contains("another"));
   EXPECT_FALSE(told.contains(road));
+}
+
+TEST_F(RedPoints, standForFeaturesThatAPlanHasGained) {
+  constexpr int64_t sword = 101, plan = 1, slot = 1;
+  std::vector<int64_t> ids;
+  bool isRed = false;
+  lord.link = [&](const Message& message) {
+    if (message.t == MsgType::RUNE_UPDATE) ids.push_back(message.c["list"][0]["id"].toInt());
+    if (message.t == MsgType::RUNE_INFO) isRed = message.c["list"][0]["red"].toBool();
+  };
+  for (const int64_t stars : {5, 2}) unpackRunes(lord, sword, stars, 1);
+  lord.hear(build::RUNE_EQUIP(slot, ids.at(0), plan));
+  EXPECT_TRUE(isRed);
+  lord.hear(build::RUNE_TEXIN_REDPOINT_REMOVE(plan));
+  lord.hear(build::RUNE_EQUIP(slot, ids.at(1), plan));
+  EXPECT_FALSE(isRed) << "it has less than before";
 }
 
 TEST_F(RedPoints, comeAndGoWithTheHour) {
