@@ -123,8 +123,8 @@ TEST_F(RuneTest, theAltarDecidesWhatCanBeMade) {
   EXPECT_FALSE(canCompose(kind(104))) << "materials are missing";
   EXPECT_TRUE(canCompose(kind(102))) << "runes are chosen later";
   EXPECT_FALSE(canCompose(kind(9901))) << "but not for a spirit";
-  own({entry(1, 101), entry(2, 201)});
-  EXPECT_TRUE(canCompose(kind(9901)));
+  own({entry(1, 101), entry(2, 211)});
+  EXPECT_TRUE(canCompose(kind(9901))) << "of any two of its quality";
   EXPECT_FALSE(canCompose(kind(9905))) << "which can't be made at all";
 }
 

@@ -106,7 +106,7 @@ void makeRunes() {
   for (int quality = 1; quality <= best; ++quality) {
     Text given;  // any runes of that quality
     for (int type = 1; type <= types; ++type)
-      given += (type > 1 ? "," : "") + std::to_string(type * 100 + quality);
+      for (const int look : {0, 10}) given += "," + std::to_string(type * 100 + look + quality);
     const bool canBeMade = quality <= 4;
     rows.row({{"id", universal * 100 + quality},
               {"name", qualities[size_t(quality - 1)] + " Spirit Rune"},
@@ -115,7 +115,7 @@ void makeRunes() {
               {"level", quality},
               {"basePro", ""},
               {"needRunNum", canBeMade ? 2 : 0},
-              {"needRunLevel", canBeMade ? given : Text("")},
+              {"needRunLevel", canBeMade ? given.substr(1) : Text("")},
               {"needItem", canBeMade ? pair(materialId(3, quality), 3) : Text("")}});
     addLevels(levels, universal, quality);
   }
