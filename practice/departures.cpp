@@ -260,7 +260,7 @@ void Marches::send(Lord& lord, const Value& c) {
     endProtection(lord);
     warn(known, true);
   }
-  if (calls) countRallies();
+  if (calls) countRallies(&lord);  // he needn't be told that there is one
   if (calls && !known.isAbroad) {
     for (const Lord* one : world_.lords)
       if (areAllies(lord, *one)) tellNews(*one, NOTICE_RALLY_CALLED, {lord.name, wordFor(known.to)});

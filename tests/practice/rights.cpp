@@ -89,6 +89,14 @@ TEST_F(Rights, whoMarchesWithOthersGoesWhereTheyGo) {
   EXPECT_EQ(marches().team(rally).size(), 2u);
 }
 
+TEST_F(Rights, whoCallsARallyIsNotToldThatThereIsOne) {
+  std::map<MsgType, int> told;
+  player.link = [&](const Message& message) { ++told[message.t]; };
+  ASSERT_TRUE(march(player, TROOP_STATE_RALLY_WAIT, homeOf(*vilgard), 100));
+  EXPECT_EQ(told[WORLD_TEAM_CREATE], 0);
+  EXPECT_EQ(told[ALLIANCE_CONVERGE_HINT], 1) << "but he has the sign of it";
+}
+
 /// But for whose victory it is, and what each has won or lost.
 TEST_F(Rights, allWhoFightReadTheSameReport) {
   constexpr int64_t duels = 10, militia = 101;
