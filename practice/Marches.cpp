@@ -224,7 +224,10 @@ void Marches::turnBack(March& march) {
 void Marches::dissolve(int64_t leader) {
   const March& rally = all.at(leader);
   const Lord *caller = rally.lord, *victim = rally.isAbroad ? nullptr : land_.cityOn(rally.to);
-  for (March* march : team(leader)) turnBack(*march);
+  for (March* march : team(leader)) {
+    if (march->lord != caller) march->lord->warn("TEAM_NOT_FOUND");
+    turnBack(*march);
+  }
   for (const Lord* one : world_.lords)  // who have not joined, or feared it, look at it as well
     if (isOnSideOf(*one, caller) || isOnSideOf(*one, victim))
       one->tell(MsgType::WORLD_TEAM_RELEASE, {{"teamId", leader}});
@@ -406,7 +409,8 @@ void Marches::setOutTogether(March& leader) {
   std::vector<March*> ready;
   for (March* march : armies) {
     if (march != &leader && march->status != TROOP_STATE_RALLY_WAIT_2) {
-      turnBack(*march);  // too late
+      march->lord->warn("TEAM_RUNNING");
+      turnBack(*march);
       continue;
     }
     march->from = leader.from;

@@ -97,6 +97,25 @@ TEST_F(Rights, whoCallsARallyIsNotToldThatThereIsOne) {
   EXPECT_EQ(told[ALLIANCE_CONVERGE_HINT], 1) << "but he has the sign of it";
 }
 
+TEST_F(Rights, whoseRallyGoesWithoutHimIsTold) {
+  world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
+  std::string told;
+  player.link = [&](const Message& message) {
+    if (message.t == ERROR_ALERT) told = message.c["alert"].toText();
+  };
+  const auto join = [&] {
+    EXPECT_TRUE(march(*tovar, TROOP_STATE_RALLY_WAIT, homeOf(*vilgard), 100));
+    const int64_t rally = lastMarch();
+    EXPECT_TRUE(march(player, TROOP_STATE_RALLY_MARCH, homeOf(*tovar), 100, rally));
+    return rally;
+  };
+  EXPECT_TRUE(isGranted(*tovar, WORLD_TEAM_RELEASE, {{"teamId", join()}}));
+  EXPECT_EQ(told, "TEAM_NOT_FOUND");
+  join();
+  finish(*tovar);
+  EXPECT_EQ(told, "TEAM_RUNNING");
+}
+
 /// But for whose victory it is, and what each has won or lost.
 TEST_F(Rights, allWhoFightReadTheSameReport) {
   constexpr int64_t duels = 10, militia = 101;
