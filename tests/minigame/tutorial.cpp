@@ -68,3 +68,20 @@ TEST_F(FirstBattle, leadsOnWhoComesBackToIt) {
     closeCampaign();
   }
 }
+
+TEST_F(FirstBattle, whatIsBuiltMeanwhileIsTaughtAtHome) {
+  AtStart::run();
+  enterCity(R"([{"index": 4001, "defId": 10107}, {"index": 10001, "defId": 11601}])", R"({"country": 1})");
+  receive(MsgType::MINI_GAME_STAGE_INIT, R"({"mapId": 4, "points": [], "max": 5})");
+  stage.wait(0.5);
+  receive(MsgType::CITY_BUILDING_STRUCT_FINISH, R"({"index": 10001, "defId": 11601})");
+  stage.wait(15);
+  EXPECT_FALSE(stage.shows("guideView")) << "a battle goes on";
+  stage.tap("btn_close");
+  stage.wait(2);
+  EXPECT_TRUE(stage.shows("guideView/dialog"));
+  follow();
+  follow();  // the hall
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("buildingOptMenuLayer"));
+}

@@ -31,12 +31,15 @@
 namespace guideHelper {
 namespace {
 
-bool isAtHome() { return user().curSceneId == SCENE_CITY; }
+bool isOnCampaign() { return winMgr::getWindow("GameStage"); }
+bool isAtHome() { return user().curSceneId == SCENE_CITY && !isOnCampaign(); }
 bool hasSoldiersAtHome() { return isAtHome() && hasSoldiers(); }
-void goHome() { host().ask(Ask::openCityLoading); }
+/// From a line battle the player comes by himself.
+void goHome() {
+  if (!isOnCampaign()) host().ask(Ask::openCityLoading);
+}
 
 // ---- the line battle
-bool isOnCampaign() { return winMgr::getWindow("GameStage"); }
 void goOnCampaign() { sendCommand(build::MINI_GAME_STAGE_INIT()); }
 /// The only way leads on.
 void closeWayBack() {
