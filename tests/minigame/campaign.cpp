@@ -102,6 +102,19 @@ TEST_F(Campaign, aVictoryOutlivesABrokenLink) {
   EXPECT_EQ(stage.text("txt_progress"), "1/15");
 }
 
+/// It takes a while until a dead link is known to be one.
+TEST_F(Campaign, aVictoryOutlivesASilentServer) {
+  open("[]");
+  fight("born_point_img", LineGame::GAME_EXIT_CODE::VICTORY);
+  stage.wait(16);
+  EXPECT_EQ(stage.takeProblems().size(), 1u);
+  EXPECT_FALSE(stage.shows("GameLayer"));
+  stage.sent.clear();
+  stage.receive(MsgType::ROLE_INFO);
+  stage.receive(MsgType::MINI_GAME_STAGE_INIT, R"({"mapId": 4, "points": [], "max": 15})");
+  EXPECT_TRUE(stage.hasSent(MsgType::MINI_GAME_STAGE_UPDATE));
+}
+
 TEST_F(Campaign, aRefusalAfterABrokenLinkLeadsOutOfTheBattle) {
   open("[]");
   stage.receive(MsgType::ROLE_INFO);

@@ -152,7 +152,8 @@ void GameStage::tellVictory(const Message& report) {
 /// Where the link is broken, the rest follows once the player is back.
 void GameStage::giveUp() {
   if (!gameConn().canSend()) return;
-  unanswered_.reset();
+  // A dead link may break later than the player is ready to wait.
+  if (!gameConn().isOrderInDoubt()) unanswered_.reset();
   leaveBattle();
 }
 
