@@ -65,6 +65,17 @@ TEST_F(GuardsTest, everyWayToFillThem) {
             R"({"auto":true,"army":[{"id":103,"num":0},{"id":102,"num":0},{"id":101,"num":1}]})");
 }
 
+TEST_F(GuardsTest, othersAreProposedForThoseWhoLeave) {
+  openWith("[]");
+  openChoice();
+  choose(1);
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 103, "num": 550}]})");
+  EXPECT_EQ(stage.text("defSoldierChoose/Text_TroopsNum"), "1,000/");
+  stage.tap("expedItem[0]/Button_Reduce");
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 103, "num": 500}]})");
+  EXPECT_EQ(stage.text("defSoldierChoose/Text_TroopsNum"), "950/") << "he has chosen himself";
+}
+
 TEST_F(GuardsTest, thoseWhoGuardStayChosen) {
   openWith("[[103, 20], [102, 3]]");
   openChoice();

@@ -90,7 +90,10 @@ void defSoldierChoose::refresh() {
     auto_.setChecked(guards["auto"].toBool());
   }
   if (isForOthers || army_.total() > limit_ || (limit != limit_ && !isHandPicked_)) return choose();
+  const int64_t total = army_.total();
   army_.update(whoMayGuard());
+  const bool isProposal = !isHandPicked_ && soldierState().guardSoldier.empty();
+  if (isProposal && army_.total() < total) return fill(mode_);  // some have left
   soldiers_.show(false);
   showTotal();
 }
@@ -139,6 +142,7 @@ void defSoldierChoose::send(const Value& army) {
 void defSoldierChoose::chooseFew() {
   fill(FILL_EVEN);
   for (ArmyChoice::Row& row : army_.rows) row.chosen = (row.chosen + 9) / 10;
+  isHandPicked_ = true;
   soldiers_.show(true);
   showTotal();
 }
