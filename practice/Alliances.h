@@ -31,6 +31,7 @@ struct Alliance {
 
   int64_t points = 100;                       // for policies
   std::map<int64_t, int64_t> published = {};  // when which policy was
+  static constexpr int64_t inForce = 600'000;
 
   struct Tech {
     int64_t id = 0;       // the level in force, or the first one that is given for

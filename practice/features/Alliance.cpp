@@ -113,7 +113,7 @@ class Membership final : public AllianceFeature {
 
  private:
   enum Door : int64_t { open = 1, closed };
-  static constexpr int64_t inForce = 600'000, aTerm = hour;
+  static constexpr int64_t inForce = Alliance::inForce, aTerm = hour;
 
   std::vector<Lord*> allies() const {
     std::vector<Lord*> allies;

@@ -3,7 +3,8 @@
 
 #include <algorithm>
 
-#include "practice/Feature.h"
+#include "practice/Alliances.h"
+#include "practice/features/Kingdom.h"
 #include "practice/features/Looks.h"
 #include "practice/features/Map.h"
 #include "practice/features/Runes.h"
@@ -26,7 +27,11 @@ class Items final : public Feature {
     on(MsgType::MSG_BAG_ITEM_REDDOT_UPDATE, [this](const Value& c) { lord.lookAt(c["uid"].toInt()); });
     on(MsgType::USE_CITY_BUFF_ITEM, [this](const Value& c) { beginBuff(c["id"].toInt()); });
   }
-  void signIn() override { tellBuffs(); }
+  void signIn() override {
+    told_ = running();
+    tell();
+  }
+  void recounted() override { tellBuffs(); }
   void grant(Bonuses& grant) const override {
     for (const auto& [id, until] : buffs_)
       if (const Value& buff = row("city_buff", id); until > serverNow()) {
@@ -101,16 +106,34 @@ class Items final : public Feature {
     lord.schedule({.time = time, .done = [this](const Lord::Job&) { lord.recount(); }});
   }
 
-  void tellBuffs() const {
-    if (buffs_.empty()) return;
+  /// His own, and what his alliance and the crown have published.
+  Amounts running() const {
+    Amounts all = buffs_;
+    if (const Alliance* own = lord.world.part<Alliances>().of(lord))
+      for (const auto& [policy, since] : own->published)
+        all.emplace_back(row("family_policy", policy)["buffId"].toInt(), since + Alliance::inForce);
+    for (const auto& [policy, since] : lord.world.part<Kingdom>().published) {
+      const int64_t buff = row("kingdom_policy", policy)["buffId"].toInt();
+      all.emplace_back(buff, since + 1000 * row("city_buff", buff)["duration"].toInt());
+    }
+    std::erase_if(all, [](const auto& one) { return one.second <= serverNow(); });
+    return all;
+  }
+  void tellBuffs() {
+    if (running() == told_) return;
+    told_ = running();
+    tell();
+  }
+  void tell() const {
     Value list = Value::list();
-    for (const auto& [id, until] : buffs_)
+    for (const auto& [id, until] : told_)
       list.push(Value::table({{"id", id}, {"countDown", leftUntil(until)}}));
     lord.tell(MsgType::ROLE_BUFF_UPDATE, {{"list", list}});
   }
 
   void keep(Memory& memory) override { memory("buffs", buffs_); }
   Amounts buffs_;  // rows of "city_buff", and until when
+  Amounts told_;   // of all that run
 };
 
 const Registered<Items> items;

@@ -1,6 +1,8 @@
 // All that makes a lord faster, stronger or richer: each source is granted, and he is told.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "practice/Alliances.h"
 #include "practice/Battle.h"
 #include "practice/Land.h"
@@ -103,6 +105,24 @@ TEST_F(BonusTest, comeFromEverySource) {
     EXPECT_GT(told[bonus], before) << name;
     EXPECT_EQ(told[bonus], lord.property(bonus)) << name;
   }
+}
+
+TEST_F(BonusTest, ofPoliciesRunAsBuffsDo) {
+  std::set<int64_t> running;
+  lord.link = [&](const Message& message) {
+    if (message.t != MsgType::ROLE_BUFF_UPDATE) return;
+    running.clear();
+    for (const Value& buff : message.c["list"].items()) running.insert(buff["id"].toInt());
+  };
+  Alliances& alliances = world.part<Alliances>();
+  alliances.found(lord, "Valkyries");
+  world.part<Kingdom>().officers[Kingdom::KING] = &lord;
+  constexpr int64_t harvestLaw = 17, kingsBuilders = 16;
+  lord.hear(build::ALLIANCE_POLICY_PUBLISH(1));
+  lord.hear(build::KINGDOM_NATIONAL_POLICY_PUBLISH(4, {}, 1));
+  EXPECT_TRUE(running.contains(harvestLaw) && running.contains(kingsBuilders));
+  alliances.leave(lord);
+  EXPECT_TRUE(!running.contains(harvestLaw) && running.contains(kingsBuilders));
 }
 
 TEST_F(BonusTest, ofAFortsHeroReachTheCitiesAround) {
