@@ -82,7 +82,7 @@ class Membership final : public AllianceFeature {
     const Bonuses learnt = own->learnt();
     for (const auto& [name, value] : learnt.all()) grant.add(name, value);
     for (const auto& [id, since] : own->published)
-      if (serverNow() < since + inForce) grant.addAll(row("family_policy", id)["property"]);
+      if (serverNow() < since + inForce) grant.addAll(row("family_policy", id)["property"], true);
     for (const auto& [uid, city] : land_.cities)  // captives send workers
       if (city.captor == own->uid && city.lord->townCentre()["era"].toInt() > 1) grant.add("farmer", 1);
   }
