@@ -45,7 +45,9 @@ void scoreShop::setShop(int64_t shopId) {
   setText("alliance_title", shop_->title);
   widget<Image>("Image_Icon").setPicture(shop_->currency ? itemIcon(shop_->currency) : shop_->icon);
   if (shop_->currency) onClick("Image_Icon", [this] { showItemTip(shop_->currency, owned()); });
-  onClick("getMoreBtn", [this] { openWaysToGet(shop_->currency); }).setVisible(shop_->id == SHOP_CITY_SKIN);
+  const bool isForLooks = shop_->id == SHOP_CITY_SKIN;  // events don't bring its marble
+  widget("tipsTxt").setVisible(!isForLooks);
+  onClick("getMoreBtn", [this] { openWaysToGet(shop_->currency); }).setVisible(isForLooks);
   shows(build::SHOP_INIT(shop_->id));
   shows([this] { refresh(); });
 }
