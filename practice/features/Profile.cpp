@@ -111,7 +111,8 @@ class Profile final : public Feature {
     for (const auto& [skin, look] : lord.looks) sum += row("city_skin", skin)["type"].toInt() == type;
     return sum;
   }
-  /// As role_title describes them: one for each ten levels, and what deeds have won.
+  /// As role_title describes them: one for each ten levels, and what deeds have won. The one that he wears
+  /// stays his, even if he has lost what it stands for.
   std::vector<int64_t> titles() const {
     enum Look { ofCity = 1, companion = 3, rider };
     const bool isWon[] = {lord.level >= 10,
@@ -128,7 +129,7 @@ class Profile final : public Feature {
                           looks(rider) >= 3};
     std::vector<int64_t> titles;
     for (int64_t title = 1; const bool won : isWon) {
-      if (won) titles.push_back(title);
+      if (won || title == lord.title) titles.push_back(title);
       ++title;
     }
     return titles;

@@ -294,4 +294,7 @@ TEST_F(BonusTest, ofATitleComeOnceItIsWon) {
     lord.did({Deed::dug, 0, finds});
   }
   EXPECT_NEAR(told["ArchSpeed"] - before, 0.1, 1e-9);
+  lord.deeds.clear();
+  lord.hear(build::UPDATE_ROLE_TITLE(treasureHunter));
+  EXPECT_FALSE(verdict().refused) << "he wears it";
 }
