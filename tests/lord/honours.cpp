@@ -20,6 +20,8 @@ TEST_F(HonourTest, techsAreRaisedAndReset) {
       {"rankNeed": 0, "techList": [{"defId": 1201, "lv": 0, "maxLv": 1}, {"defId": 1101, "lv": 1, "maxLv": 8}]},
       {"rankNeed": 100, "techList": [{"defId": 2101, "lv": 0, "maxLv": 8}]}]})");
   stage.wait(0.5);
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM_CHANGE, R"({"iteminfo": {"uid": 1, "defId": 959, "count": 42}})");
+  EXPECT_EQ(stage.text("num1/Text_Num"), "42");  // his guards have brought some
   stage.shot("hornorLayer");
   EXPECT_EQ(stage.text("hornorLayer/Text_Title_Name"),
             "Infantry attack");  // by its place, not as it was sent

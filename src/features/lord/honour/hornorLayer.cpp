@@ -21,6 +21,9 @@
 
 namespace {
 
+/// What pays for them, and where its stock stands.
+constexpr std::pair<std::string_view, int64_t> medals[] = {{"num1", 959}, {"num2", 960}, {"num3", 961}};
+
 /// Technologies that are bought with honour, rank by rank.
 class hornorLayer final : public View {
  public:
@@ -54,7 +57,7 @@ class hornorLayer final : public View {
 void hornorLayer::init() {
   closeOn({"close"});
   explain(*this, "Button_Tips", "rulesOfHonour"_text);
-  for (const auto& [place, item] : {std::pair{"num1", 959}, {"num2", 960}, {"num3", 961}}) {
+  for (const auto& [place, item] : medals) {
     widgetBelow<Image>(widget(place), "icon").setPicture(itemIcon(item));
     widgetBelow(widget(place), "Button_Add").onClick([item] { openWaysToGet(item); });
   }
@@ -69,8 +72,8 @@ void hornorLayer::init() {
 void hornorLayer::refresh() {
   const Value& known = techState().hornor_tech;
   setText("Text_Hornor", formatText("honourIs"_text, me::formatThousands(known["totalHonour"].toNumber())));
-  for (const auto& [place, stock] : {std::pair{"num1", "cu"}, {"num2", "silver"}, {"num3", "gold"}})
-    widgetBelow<Text>(widget(place), "Text_Num").setText(me::formatThousands(known[stock].toNumber()));
+  for (const auto& [place, item] : medals)
+    widgetBelow<Text>(widget(place), "Text_Num").setText(me::formatThousands(getItemCount(item)));
   ranks_.setRecords(honourRanks());
   const auto& ranks = ranks_.records();
   if (!chosen_ && !ranks.empty() && !ranks[0].techs.empty()) chosen_ = ranks[0].techs[0].id();
