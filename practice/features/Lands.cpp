@@ -7,6 +7,7 @@
 #include "practice/Marches.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
+#include "protocol/codes.h"
 #include "tables/formulas.h"
 
 namespace {
@@ -30,6 +31,11 @@ class Lands final : public Feature {
     for (const auto& [tile, place] : land_.owned())
       if (place.owner == &lord && place.hold) list.push(land_.stronghold(tile));
     lord.tell(MsgType::WORLD_STRONG_HOLD_LIST, {{"list", list}});
+    explainLimit();
+  }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::conquered) explainLimit();
+    knowsLimit_ |= deed.kind == Deed::marched && deed.what == TROOP_STATE_ATTACK && isFull();
   }
 
  private:
@@ -134,6 +140,11 @@ class Lands final : public Feature {
   }
 
   // ---- land
+  bool isFull() const { return land_.sizeOf(lord) >= int64_t(lord.property("LandNumAdd")); }
+  /// He wins no more. His game says so in place of his next attack, once in his life.
+  void explainLimit() const {
+    if (!knowsLimit_ && isFull()) lord.tell(MsgType::MSG_SEND_GUIDE_LAND, {{"land", true}});
+  }
   void tellLands() const {
     Value list = Value::list();
     for (const auto& [tile, place] : land_.owned()) {
@@ -166,9 +177,10 @@ class Lands final : public Feature {
               {{"x", tile.x}, {"y", tile.y}, {"pstatus", givenUp}, {"time", seconds}});
   }
 
-  void keep(Memory& memory) override { memory("renamePrice", renamePrice_); }
+  void keep(Memory& memory) override { memory("renamePrice", renamePrice_)("knowsLimit", knowsLimit_); }
   Land& land_ = lord.world.part<Land>();
   int64_t renamePrice_ = 0;
+  bool knowsLimit_ = false;
 };
 
 const Registered<Lands> lands;

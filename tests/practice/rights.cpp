@@ -451,6 +451,23 @@ TEST_F(Rights, whoTakesALandHasToBeatItsBanditsAsWell) {
   EXPECT_EQ(guards(), before + bandits);
 }
 
+TEST_F(Rights, whoHoldsAllTheLandThatHeMayHearsOfItUntilHeAttacksAllTheSame) {
+  int told = 0;
+  player.link = [&](const Message& message) { told += message.t == MSG_SEND_GUIDE_LAND; };
+  player.signIn();
+  EXPECT_EQ(told, 0);
+  const auto missing = int(player.property("LandNumAdd")) - int(land().sizeOf(player));
+  for (int i = 1; i < missing; ++i) land().give({700 + i, 700}, &player);
+  for (const Tile to : {Tile{617, 494}, Tile{618, 494}}) {
+    ASSERT_FALSE(land().at(to));
+    ASSERT_TRUE(march(player, TROOP_STATE_ATTACK, to, 5000));
+    finish(player);
+    player.signIn();
+    EXPECT_EQ(told, 2) << "as he took the last, and as he came again";
+  }
+  player.link = {};
+}
+
 TEST_F(Rights, whoMovesHisCityIsNoLongerMetAtTheOldPlace) {
   world.part<Alliances>().join(player, *world.part<Alliances>().of(*tovar));
   const Tile before = homeOf(player), after = land().siteNear({before.x + 20, before.y});

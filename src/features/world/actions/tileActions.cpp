@@ -75,7 +75,7 @@ bool march(Tile target, int64_t status) {
 }
 
 bool attackTile(Tile tile) {
-  if (user().showLandTips && user().lansize == user().propertyValue["LandNumAdd"].toInt()) {
+  if (user().showLandTips && user().lansize >= user().propertyValue["LandNumAdd"].toInt()) {
     landTipsShown();
     openLandLesson();
     return true;
