@@ -216,7 +216,8 @@ class Map final : public Feature {
       // Wild land has to be won first.
       Army guards = guest.army();
       if (!land_.at(tile)) guards = guardsFrom(ground["npc"]);
-      return is == kind ? entry(find, groundLevel, guards) : Value();
+      const bool fits = is == kind || (kind == gold && good == GOLD);  // which lies only where bandits are
+      return fits ? entry(find, groundLevel, guards) : Value();
     };
     constexpr size_t most = 3;
     Found found = nearest(tileOf(c), kind == guardians ? SIZE_MAX : most, what);

@@ -53,12 +53,14 @@ struct SharedWorld : PracticeTest {
 }  // namespace
 
 TEST_F(SharedWorld, theSearchTellsWhoHasToBeBeatenForAFindOnWildLand) {
-  constexpr int64_t wood = -5;
-  const Value found = ask(build::MSG_RUNE_FIND_GUARD(1, wood, home.x, home.y, ""))["list"];
-  EXPECT_GT(found.size(), 0u);
-  for (const Value& one : found.items())
-    if (!pointAt(*this, {one["x"].toInt(), one["y"].toInt()})["uid"].toInt())
-      EXPECT_GT(one["npc"].toInt(), 0);
+  constexpr int64_t gold = -7, wood = -5;
+  for (const int64_t kind : {gold, wood}) {
+    const Value found = ask(build::MSG_RUNE_FIND_GUARD(1, kind, home.x, home.y, ""))["list"];
+    EXPECT_GT(found.size(), 0u) << kind;
+    for (const Value& one : found.items())
+      if (!pointAt(*this, {one["x"].toInt(), one["y"].toInt()})["uid"].toInt())
+        EXPECT_GT(one["npc"].toInt(), 0);
+  }
 }
 
 TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
