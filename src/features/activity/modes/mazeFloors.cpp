@@ -111,7 +111,7 @@ class mazeStageRewardLayer final : public View {
     row.widget("img_tag").setVisible(state == taken);
     row.onClick("icon", [state, floor, items = box["item"]] {
       if (state == ready) return request(build::MAZE_FLOOR_GET_BOX(floor));
-      openAwards(items, "treasureMaze"_text);
+      openAwards(items, "treasures"_text);
     });
   }
 

@@ -39,7 +39,7 @@ constexpr Target always[] = {
     {6, 1, -5, "wood"_text},
     {7, 1, -6, "stone"_text},
     {8, 1, -7, "gold"_text},
-    {9, 1, -4, "treasureMaze"_text},
+    {9, 1, -4, "treasures"_text},
 };
 /// These only while the server says so.
 constexpr Target atTimes[] = {
