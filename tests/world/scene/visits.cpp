@@ -9,6 +9,7 @@
 #include "world/actions/tileMenu.h"
 #include "world/scene/CityMove.h"
 #include "world/scene/MapMarks.h"
+#include "world/scene/MapTaps.h"
 
 namespace {
 
@@ -126,6 +127,12 @@ TEST_F(MapTest, newsOfATrialLeaveThePlayerWhereHeIs) {
   EXPECT_EQ(tileMenuPlace(), fort);
   openTileMenu({302, 306});
   stage.receive(MsgType::WORLD_FORT_HERO_RANK, trial);
+  EXPECT_EQ(tileMenuPlace(), (Tile{302, 306}));
+
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE,
+                R"({"x": 300, "y": 300, "type": 103, "name": "Oaks", "mine": 1, "start": 1})");
+  for (const Tile next : {fort, Tile{302, 306}}) map().part<MapTaps>().tap(next);
+  stage.receive(MsgType::WORLD_FORT_HERO_RANK, trial);  // he has tapped elsewhere before it came
   EXPECT_EQ(tileMenuPlace(), (Tile{302, 306}));
 }
 

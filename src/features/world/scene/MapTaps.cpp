@@ -65,6 +65,7 @@ void MapTaps::onTap(Tile tile) {
 }
 
 void MapTaps::tap(Tile tile) {
+  trialAsked_ = throneAsked_ = false;  // he looks at something else now
   const auto cell = getCellData(tile);
   const auto fort = cell ? cell->getFortData() : nullptr;
   const bool isThrone = cell && (cell->pointType == POINT_THRONE || cell->pointType == POINT_THRONE_PART);
