@@ -451,6 +451,19 @@ TEST_F(Rights, whoTakesALandHasToBeatItsBanditsAsWell) {
   EXPECT_EQ(guards(), before + bandits);
 }
 
+TEST_F(Rights, marksAreCalledAfterWhatStandsThere) {
+  Value told;
+  player.link = [&](const Message& message) { told = message.c["list"]; };
+  for (const auto& [at, name] :
+       {std::pair{homeOf(*vilgard), std::string("Vilgard")}, {{600, 500}, nameOf("fortdata", 6000500)}}) {
+    const Value mark = Value::table({{"x", at.x}, {"y", at.y}});
+    EXPECT_TRUE(isGranted(player, WORLD_MARK_ADD, {{"pos", Value::list({mark})}}));
+    EXPECT_TRUE(
+        std::ranges::count(told.items(), name, [](const Value& one) { return one["name"].toText(); }));
+  }
+  player.link = {};
+}
+
 TEST_F(Rights, whoHoldsAllTheLandThatHeMayHearsOfItUntilHeAttacksAllTheSame) {
   int told = 0;
   player.link = [&](const Message& message) { told += message.t == MSG_SEND_GUIDE_LAND; };
