@@ -215,7 +215,8 @@ class Map final : public Feature {
                                            : others;
       // Wild land has to be won first.
       Army guards = guest.army();
-      if (!land_.at(tile)) guards = guardsFrom(ground["npc"]);
+      if (!land_.at(tile))
+        for (const auto& [soldier, count] : guardsFrom(ground["npc"])) guards[soldier] += count;
       const bool fits = is == kind || (kind == gold && good == GOLD);  // which lies only where bandits are
       return fits ? entry(find, groundLevel, guards) : Value();
     };

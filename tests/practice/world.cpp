@@ -57,9 +57,12 @@ TEST_F(SharedWorld, theSearchTellsWhoHasToBeBeatenForAFindOnWildLand) {
   for (const int64_t kind : {gold, wood}) {
     const Value found = ask(build::MSG_RUNE_FIND_GUARD(1, kind, home.x, home.y, ""))["list"];
     EXPECT_GT(found.size(), 0u) << kind;
-    for (const Value& one : found.items())
-      if (!pointAt(*this, {one["x"].toInt(), one["y"].toInt()})["uid"].toInt())
-        EXPECT_GT(one["npc"].toInt(), 0);
+    for (const Value& one : found.items()) {
+      const Tile at{one["x"].toInt(), one["y"].toInt()};
+      if (!pointAt(*this, at)["uid"].toInt())
+        EXPECT_EQ(one["npc"].toInt(),
+                  ask(build::WORLD_MAP_PATH(home.x, home.y, at.x, at.y, attack))["fightPower"].toInt());
+    }
   }
 }
 
