@@ -1,6 +1,8 @@
 // Strongholds, land and taxes.
 #include "world/lands/lands.h"
 
+#include <set>
+
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/records/cross.h"
@@ -77,6 +79,19 @@ TEST_F(Lands, aStrongholdShowsWhatCanBeDone) {
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_STRONG_HOLD_CANCELUP), R"({"x":303,"y":320})");
+}
+
+TEST_F(Lands, anUpgradeCostsTheSameAtOnceThoughItsLandIsGivenUp) {
+  tellHold(R"("state": 3, "strongHoldtime": 7200000)");
+  std::set<std::string> prices;
+  for (const char* more : {"", R"(, "pstatus": 1, "time": 30)"}) {
+    stage.receive(MsgType::WORLD_POINT,
+                  R"({"x": 303, "y": 320, "type": 110, "state": 2)" + std::string(more) + "}");
+    openStronghold(hold());
+    stage.wait(0.5);
+    prices.insert(stage.text("Text_imm_diamond"));
+  }
+  EXPECT_EQ(prices.size(), 1u);
 }
 
 TEST_F(Lands, aRenameWaitsForItsPrice) {

@@ -43,12 +43,11 @@ class strongHoldDetailView final : public View {
   void hurry();
   void cancel();
   bool isGivenUp() const { return cell_ && cell_->isGivingUp() && cell_->gtime.left() > 0; }
-  int64_t price(double seconds) const;
+  int64_t price() const;
 
   using Soldiers = std::shared_ptr<const soldierNumData>;
   std::shared_ptr<const bastionData> hold_;
   std::shared_ptr<const mapCellData> cell_;
-  Deadline until_;
   TableList<Soldiers> army_{*this, "Panel_army", "trainItem", [](Row& row, const Soldiers& soldiers) {
                               row.widget("item_empty").setVisible(!soldiers);
                               for (const char* part : {"item_icon", "Text_name", "num_bg"})
@@ -100,14 +99,14 @@ void strongHoldDetailView::init() {
 void strongHoldDetailView::refresh() {
   cell_ = getCellData(hold_->point);
   showValues();
-  until_ = isGivenUp() ? cell_->gtime : hold_->strongHoldtime;
-  const bool runs = until_.left() > 0;
+  const Deadline until = isGivenUp() ? cell_->gtime : hold_->strongHoldtime;
+  const bool runs = until.left() > 0;
   widget("Node_Cancel").setVisible(runs);
   widget("Button_cancel").setVisible(!journey().isAway());
   widget("Button_imm").setVisible(runs && hold_->state == grows);
   widget("Button_update").setVisible(!runs && hold_->getDef()["nextlvid"].toInt() > 0);
   widget("Button_remove").setVisible(hold_->state == stands && !isGivenUp());
-  runs ? showCountdown(until_) : showUpgrade();
+  runs ? showCountdown(until) : showUpgrade();
 }
 
 void strongHoldDetailView::showValues() {
@@ -129,15 +128,16 @@ void strongHoldDetailView::showValues() {
   army_.setRecords(std::move(army));
 }
 
-int64_t strongHoldDetailView::price(double seconds) const {
+/// Of the upgrade, though the land may be given up sooner.
+int64_t strongHoldDetailView::price() const {
+  const double seconds = double(hold_->strongHoldtime.left()) / 1000;
   return gemsFor({.time = seconds, .index = PRICE_BUILD_TIME, .tech = 0}, true);
 }
 
 void strongHoldDetailView::showCountdown(Deadline until) {
   const TextId text = hold_->state == grows ? "upgradeIs"_text : "givenUpIn"_text;
   countDown(widget<Text>("Text_cancel"), until, {.text = own([this, text](double seconds) {
-                                                   setText("Text_imm_diamond",
-                                                           me::formatThousands(price(seconds)));
+                                                   setText("Text_imm_diamond", me::formatThousands(price()));
                                                    return formatText(text, me::formatTimeLeft(seconds));
                                                  })});
 }
@@ -150,8 +150,7 @@ void strongHoldDetailView::showUpgrade() {
 
 void strongHoldDetailView::hurry() {
   if (winMgr::getWindow("buildTradeLayer")) return;
-  const int64_t gems = price(double(until_.left()) / 1000);
-  spendGems(gems, toSend(build::WORLD_STRONG_HOLD_SPEEDUP(hold_->point.x, hold_->point.y)));
+  spendGems(price(), toSend(build::WORLD_STRONG_HOLD_SPEEDUP(hold_->point.x, hold_->point.y)));
 }
 
 void strongHoldDetailView::cancel() {
