@@ -62,7 +62,14 @@ void fortChanged(const Value& c) {
     fort->giveup = item->giveup;
     fort->occ = c["mine"].toInt();
   }
-  if (journey().isOnMap()) putMapCell(std::make_shared<mapCellData>(Tile{item->x, item->y}, POINT_FORT, c));
+  const Tile at{item->x, item->y};
+  if (journey().isOnMap()) return putMapCell(std::make_shared<mapCellData>(at, POINT_FORT, c));
+  if (const auto known = getCellData(at)) {
+    auto now = std::make_shared<mapCellData>(*known);
+    now->occState = c["state"].toInt();
+    now->giveup = item->giveup;
+    putMapCell(now);
+  }
 }
 
 void strongholdChanged(const Value& c, ServerKind from) {

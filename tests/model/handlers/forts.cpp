@@ -77,6 +77,16 @@ TEST_F(FortTest, aFortChangesHands) {
   receive(MsgType::FAMILY_FORT_LIST, R"({"list": []})");
   EXPECT_EQ(fort->occ, 0) << "his new alliance holds none";
 
+  // On the map it is given up, and then nobody's.
+  receive(MsgType::WORLD_MAP_VIEW,
+          R"({"flist": [{"x": 50, "y": 50, "name": "Bears", "mine": 1, "state": 4}]})");
+  receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE,
+          R"({"x": 50, "y": 50, "name": "Bears", "mine": 1, "state": 4, "giveup": 8000})");
+  EXPECT_EQ(getCellData({50, 50})->giveup.left(), 8000);
+  receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, R"({"x": 50, "y": 50})");
+  EXPECT_EQ(getCellData({49, 49})->getOccState(), OCC_STATE_NONE);
+  forgetCells();
+
   user.curSceneId = SCENE_CROSS_WORLD;
   receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, R"({"x": 50, "y": 50})");
   EXPECT_FALSE(fort->famdata);
