@@ -169,15 +169,18 @@ class Land {
   // ---- what lords see
   /// WORLD_POINT of the tile as he sees it; nothing where only land is that is nobody's.
   Value told(Tile tile, const Lord& viewer) const;
+  /// The same where that is all there is.
+  static Value bare(Tile tile);
   /// What the map says of a lord.
   Value card(const Lord& lord) const;
   /// What its lord knows of a stronghold.
   Value stronghold(Tile tile) const;
   /// Something is different there: tells all who look.
-  void changed(Tile tile) const;
+  void changed(Tile tile);
   /// So is the stronghold, which its lord knows in full.
-  void changedHold(Tile tile) const;
-  std::map<const Lord*, Tile> eyes;  // where lords look
+  void changedHold(Tile tile);
+  std::map<const Lord*, Tile> eyes;                      // where lords look
+  std::map<const Lord*, std::set<Tile, ByPlace>> known;  // where their maps show something
   bool isSeen(Tile tile, const Lord& by) const;
   /// To all who see the tile.
   void tellOf(Tile tile, MsgType type, const Value& content) const;

@@ -31,9 +31,13 @@ void Land::tellOf(Tile tile, MsgType type, const Value& content) const {
     if (isSeen(tile, *one)) one->tell(type, content);
 }
 
-Value Land::told(Tile tile, const Lord& viewer) const {
-  Value point = Value::table(
+Value Land::bare(Tile tile) {
+  return Value::table(
       {{"x", tile.x}, {"y", tile.y}, {"type", POINT_LAND}, {"uid", 0}, {"state", OCC_STATE_NONE}});
+}
+
+Value Land::told(Tile tile, const Lord& viewer) const {
+  Value point = bare(tile);
   const auto belongsTo = [&](const Lord& owner, PointType type) {
     point.set("type", type);
     point.set("uid", owner.uid);
@@ -112,23 +116,19 @@ Value Land::stronghold(Tile tile) const {
                        {"strongHoldtime", leftUntil(hold.until)}});
 }
 
-void Land::changedHold(Tile tile) const {
+void Land::changedHold(Tile tile) {
   changed(tile);
   places_.at(tile).owner->tell(MsgType::WORLD_STRONG_HOLD_UPDATE, stronghold(tile));
 }
 
-void Land::changed(Tile tile) const {
+void Land::changed(Tile tile) {
   const Lord* city = cityOn(tile);
   const Value about = city ? card(*city) : Value::table();
   for (const Lord* one : world_.lords) {
     if (!isSeen(tile, *one)) continue;
     const Value point = withAll(told(tile, *one), about);
-    one->tell(MsgType::WORLD_POINT, point ? point
-                                          : Value::table({{"x", tile.x},
-                                                          {"y", tile.y},
-                                                          {"type", POINT_LAND},
-                                                          {"uid", 0},
-                                                          {"state", OCC_STATE_NONE}}));
+    if (point) known[one].insert(tile);
+    one->tell(MsgType::WORLD_POINT, point ? point : bare(tile));
   }
 }
 

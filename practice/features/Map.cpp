@@ -58,6 +58,7 @@ class Map final : public Feature {
   }
   void signIn() override {
     isBack_ = true;
+    land_.known[&lord].clear();
     tellMoveOffer();
     tellRuneLevel();
     land_.tellFire(lord);
@@ -123,11 +124,17 @@ class Map final : public Feature {
     Value points = Value::list(), owners = Value::list({land_.card(lord)}), signs = Value::list(),
           forts = Value::list();
     std::set<int64_t> told{0, lord.uid};
+    auto& known = land_.known[&lord];
     for (int64_t y = middle.y - sight; y <= middle.y + sight; y++)
       for (int64_t x = middle.x - sight; x <= middle.x + sight; x++) {
         if (Land::isFort({x, y})) forts.push(land_.fort({x, y}, lord));
         const Value point = land_.told({x, y}, lord);
-        if (!point) continue;
+        if (!point) {
+          if (known.erase({x, y}))
+            points.push(Land::bare({x, y}));  // he may have looked elsewhere as it went
+          continue;
+        }
+        known.insert({x, y});
         points.push(point);
         if (const int64_t uid = point["uid"].toInt(); told.insert(uid).second)
           owners.push(land_.card(*land_.cities.at(uid).lord));
@@ -416,7 +423,7 @@ void lookAnew(World& world) {
     if (world.part<Land>().eyes.contains(one)) one->feature<Map>().lookAnew();
 }
 void showAnew(Lord& lord) {
-  const Land& land = lord.world.part<Land>();
+  Land& land = lord.world.part<Land>();
   land.changed(land.cities.at(lord.uid).tile);
   lord.world.part<Alliances>().changedMember(lord);
 }

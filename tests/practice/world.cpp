@@ -41,12 +41,17 @@ struct SharedWorld : PracticeTest {
   static Value details(PracticePlayer& player, int64_t page) {
     return player.ask(build::ROLE_MAIL_BATTTLE_REPORT(lastReport(player)["uid"], page, 0));
   }
-  /// What stands there, as the player sees it.
-  static Value pointAt(PracticePlayer& player, Tile tile) {
+  /// What the player is told of the tile.
+  static Value toldOf(PracticePlayer& player, Tile tile) {
     const Value points = player.ask(build::WORLD_MAP_VIEW(tile.x, tile.y))["plist"];
     for (const Value& point : points.items())
       if (point["x"].toInt() == tile.x && point["y"].toInt() == tile.y) return point;
     return {};
+  }
+  /// What stands there, as he sees it.
+  static Value pointAt(PracticePlayer& player, Tile tile) {
+    const Value point = toldOf(player, tile);
+    return point["uid"].toInt() || point["bossId"] || point["eventId"] ? point : Value();
   }
 };
 
@@ -242,6 +247,15 @@ TEST_F(SharedWorld, aMonsterKeepsTheWoundsOfTheFirstForTheNext) {
   goOn();
   EXPECT_EQ(lastReport(second)["content"]["zm"].toInt(), left);
   EXPECT_FALSE(pointAt(*this, wolves));
+}
+
+TEST_F(SharedWorld, whatHasGoneWhileAPlayerLookedElsewhereIsGoneForHim) {
+  EXPECT_TRUE(pointAt(second, wolves));
+  second.ask(build::WORLD_MAP_VIEW(700, 700));
+  ask(march(home, wolves, hunt, knights, 500));
+  goOn();
+  EXPECT_TRUE(toldOf(second, wolves)) << "his map still shows them";
+  EXPECT_FALSE(pointAt(second, wolves));
 }
 
 TEST_F(SharedWorld, whoComesTooLateForAMonsterIsTold) {
