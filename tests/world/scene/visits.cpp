@@ -90,7 +90,9 @@ TEST_F(MapTest, theThroneIsAskedAboutFirst) {
 
 TEST_F(MapTest, theHeartsOfThePeopleAreWatched) {
   enterMap(THRONE_TILE);
+  EXPECT_TRUE(stage.shows("dome"));
   stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 2, "fsn": "OAK", "fnm": "Oakheart"})");
+  EXPECT_FALSE(stage.shows("dome"));
   openTileMenu(THRONE_TILE);
   const auto tellHearts = [this](int hearts) {
     stage.receive(
@@ -103,6 +105,7 @@ TEST_F(MapTest, theHeartsOfThePeopleAreWatched) {
   EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_THRONE_MORALE, &Message::t), 1);
   stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3, "kingName": "Sigrun"})");
   tellHearts(0);
+  EXPECT_TRUE(stage.shows("dome"));
   EXPECT_EQ(stage.text("throne_king_name"), "Sigrun");
 }
 

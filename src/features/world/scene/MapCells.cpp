@@ -24,7 +24,7 @@ void MapCells::init() {
   onScene(WORLD_FORTRESS_FAMILY_UPDATE, [this](const Value& c) { onPoint(c, true); });
   onScene({WORLD_FORT_HERO_OPEN}, [this](const Value& c) { update(me::tileOf(c)); });
   onScene(MSG_WORLD_REMOVE, [this](const Value& c) { remove(me::tileOf(c)); });
-  onScene({WORLD_THRONE_STRATEGY_START}, [this] { update(THRONE_TILE); });
+  onScene({WORLD_THRONE_STRATEGY_START, WORLD_THRONE_CREATE}, [this] { update(THRONE_TILE); });
   onScene({WORLD_ARMY_DP, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_MAP_ARMY_STATE,
            WORLD_BATTLE_INFO},
           [this] { troopsChanged_ = true; });

@@ -10,6 +10,7 @@
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/records/forts.h"
+#include "model/records/kingdom.h"
 #include "model/records/looks.h"
 #include "model/state/kingdom.h"
 #include "protocol/codes.h"
@@ -270,8 +271,9 @@ void throneMapCell::refreshKind(const mapCellData& cell) {
                .tellsProtection = false});
   else
     hidePlate();
-  constexpr int64_t shielded[] = {0, 3};
-  showShield(std::ranges::count(shielded, cell.throneStatus) || (journey().isAt(CROSS_ACT_ALLIANCE_WAR_C)),
+  const auto& contest = kingdomState().throne_create;  // at home
+  const int64_t status = contest && !journey().isOnMap() ? contest->Thronr_type : cell.throneStatus;
+  showShield(status == THRONE_CLOSED || status == THRONE_HAS_KING || journey().isAt(CROSS_ACT_ALLIANCE_WAR_C),
              4);
   playStrategy();
 }

@@ -88,6 +88,7 @@ void mapCellBase::showBar(Part part, const Lasting& lasting, Vec2 offset, Callba
 void mapCellBase::showShield(bool on, double scale) {
   if (Node* dome = show(shield, on ? "protect" : "", [] {
         auto made = std::make_unique<AnimNode>("protect");
+        made->setName("dome");
         made->play();
         return made;
       }))
