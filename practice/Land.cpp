@@ -149,7 +149,7 @@ void Land::settle(Lord& lord, Tile tile) {
 
 void Land::tellFire(const Lord& lord) const {
   const City& city = cities.at(lord.uid);
-  lord.tell(MsgType::MSG_CITY_FIRE, {{"show", city.wallsLeft() < city.walls()}});
+  lord.tell(MsgType::MSG_CITY_FIRE, {{"show", city.burns()}});
 }
 
 void Land::capture(const Lord& lord, int64_t alliance) {

@@ -60,6 +60,7 @@ struct City {
   int64_t shieldLeft() const;
   int64_t walls() const;
   int64_t wallsLeft() const;
+  bool burns() const { return wallsLeft() < walls(); }
   void keep(Memory& memory) {
     memory("lord", lord)("tile", tile)("shield", shield)("shieldUntil", shieldUntil)("damage", damage);
     memory("damagedAt", damagedAt)("captor", captor)("ransom", ransom);

@@ -389,10 +389,12 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   battle.damage = city.wallsLeft() / 3;
   city.damage = city.walls() - city.wallsLeft() + battle.damage;
   city.damagedAt = serverNow();
-  land_.changed(battle.at);
-  land_.tellFire(victim);
-  world_.after(City::mending * city.damage / std::max<int64_t>(city.walls(), 1) + minute,
-               [&land = land_, &victim] { land.tellFire(victim); });
+  const auto tell = [&land = land_, &victim, &city] {
+    land.tellFire(victim);
+    land.changed(city.tile);
+  };
+  tell();
+  world_.after(City::mending * city.damage / std::max<int64_t>(city.walls(), 1) + minute, tell);
   Lord& leader = *armies.front()->lord;
   if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
     land_.capture(victim, allianceOf(leader));

@@ -48,7 +48,8 @@ Value Land::told(Tile tile, const Lord& viewer) const {
     belongsTo(*lord, isWhole ? POINT_CITY : POINT_CITY_PART);
     if (isCaptiveOf(*lord, viewer)) point.set("state", OCC_STATE_LX);
     if (isWhole)
-      point = with(point, {{"adornment", lord->adornment},
+      point = with(point, {{"show", cities.at(lord->uid).burns()},
+                           {"adornment", lord->adornment},
                            {"totem", lord->totem},
                            {"showTotem", lord->showTotem},
                            {"title", lord->title}});

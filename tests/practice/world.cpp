@@ -84,6 +84,7 @@ TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
   EXPECT_EQ(own["win"].toInt() + other["win"].toInt(), 1);
   EXPECT_EQ(own["rType"].toInt(), 1);
   EXPECT_EQ(other["rType"].toInt(), 2);
+  EXPECT_EQ(pointAt(*this, ofFriend)["show"].toBool(), own["win"].toBool()) << "whether it burns";
   for (const int page : {1, 2}) {
     const Value ours = details(*this, page), theirs = details(second, page);
     for (const char* side : {"attacker", "defender"}) EXPECT_EQ(ours[side], theirs[side]) << page << side;
