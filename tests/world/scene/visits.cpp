@@ -86,6 +86,13 @@ TEST_F(MapTest, theThroneIsAskedAboutFirst) {
   EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_THRONE_CREATE, &Message::t), 1);
   stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3})");
   EXPECT_EQ(tileMenuPlace(), THRONE_TILE);
+  stage.tap("mapGround");
+  stage.tap("mapGround");  // again, but he doesn't wait for the answer
+  openWorldTile({606, 600});
+  stage.wait(1);
+  stage.receive(MsgType::WORLD_MAP_VIEW);
+  stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3})");
+  EXPECT_EQ(tileMenuPlace(), (Tile{606, 600}));
 }
 
 TEST_F(MapTest, theHeartsOfThePeopleAreWatched) {

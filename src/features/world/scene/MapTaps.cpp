@@ -65,7 +65,7 @@ void MapTaps::onTap(Tile tile) {
 }
 
 void MapTaps::tap(Tile tile) {
-  trialAsked_ = throneAsked_ = false;  // he looks at something else now
+  trialAsked_ = throneAsked_ = false;  // a late answer about another place opens nothing
   const auto cell = getCellData(tile);
   const auto fort = cell ? cell->getFortData() : nullptr;
   const bool isThrone = cell && (cell->pointType == POINT_THRONE || cell->pointType == POINT_THRONE_PART);

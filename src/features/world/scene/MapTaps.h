@@ -14,7 +14,10 @@ class MapTaps final : public MapPart {
 
  private:
   void init() override;
-  void onHide() override { closeTileMenu(); }
+  void onHide() override {
+    closeTileMenu();
+    trialAsked_ = throneAsked_ = false;
+  }
   void onTap(Tile tile);
 
   Tile trial_;                                     // the last fort whose trial the player has looked at
