@@ -184,6 +184,10 @@ TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
     stage.tap("btn_cancel");
     EXPECT_TRUE(stage.shows("btnPanel"));
   }
+  openCityMove({331, 320});
+  EXPECT_FALSE(stage.find("btn_ok")->enabled());
+  own(330, 2);  // told of as he gets there
+  EXPECT_TRUE(stage.find("btn_ok")->enabled());
   openCityMove({327, 320});
   const Vec2 back = map().ground().pointOf({327, 320}) - map().ground().pointOf({321, 320});
   stage.drag("mapGround", back);

@@ -22,6 +22,13 @@ static constexpr std::string_view good = "cursor_green.png", taken = "cursor_red
 /// The tiles of a city, as its picture numbers them.
 static constexpr Tile blocks[] = {{0, 0}, {0, -1}, {-1, -1}, {-1, 0}};
 
+/// The server tells of the land only once the player is there.
+void CityMove::init() {
+  onScene({MsgType::WORLD_MAP_VIEW, MsgType::WORLD_POINT}, [this] {
+    if (isOpen()) place(tile_);
+  });
+}
+
 void CityMove::open(Tile tile) {
   close();
   auto view = makeView<View>("CityMoveView");

@@ -11,7 +11,7 @@ class CityMove final : public MapPart {
   bool isOpen() const { return bool(view_); }
 
  private:
-  void init() override {}
+  void init() override;
   void onMove(Vec2 by) override;
   void onRest() override;
   void onHide() override { close(); }
