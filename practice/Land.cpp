@@ -128,6 +128,7 @@ void Land::arrive(Lord& lord) {
     return ground(first)["landlv"].toInt() == 1 && !places_.contains(first) && isSite(tile, nullptr, apart);
   });
   cities[lord.uid] = {.shield = City::ofNewcomers, .shieldUntil = serverNow() + peace};
+  world_.after(peace, [this, &lord] { changed(cities.at(lord.uid).tile); });
   settle(lord, site);
 }
 

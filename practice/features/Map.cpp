@@ -96,6 +96,7 @@ class Map final : public Feature {
     own.shieldUntil = serverNow() + time;
     tellShield(type);
     land_.changed(own.tile);
+    lord.world.after(time, [this] { land_.changed(city().tile); });
   }
   void raiseShield() {
     if (city().isProtected()) return lord.refuse("MINE_IN_PROTECTED");

@@ -345,6 +345,21 @@ TEST_F(SharedWorld, aShieldIsSeenAtOnceAndArmiesAreToldOfIt) {
   EXPECT_EQ(second.hear(MsgType::WORLD_POINT)["protectedType"].toInt(), none);
 }
 
+TEST_F(PracticeTest, aShieldThatRunsOutIsGoneFromTheMap) {
+  signIn();
+  ask(build::WORLD_MAP_VIEW(home.x, home.y));
+  const int64_t left = ask(build::ROLE_PROTECTED())["time"].toInt();
+  received.clear();
+  server.order("pass", std::to_string(left + 1));
+  firstOf({MsgType::PONG}, build::PING(1));
+  const auto isHome = [](const Message& one) {
+    return one.t == MsgType::WORLD_POINT && one.c["x"].toInt() == home.x && one.c["y"].toInt() == home.y;
+  };
+  const auto last = std::find_if(received.rbegin(), received.rend(), isHome);
+  ASSERT_NE(last, received.rend());
+  EXPECT_EQ(last->c["protectedType"].toInt(), -1);
+}
+
 TEST_F(SharedWorld, othersSeeAtOnceHowALordLooks) {
   second.ask(build::WORLD_MAP_VIEW(home.x, home.y));
   second.received.clear();
