@@ -469,12 +469,12 @@ Value Marches::told(const March& march, const Lord& viewer) const {
   return told;
 }
 
-void Marches::tellAll(const Lord& lord) const {
+void Marches::tellAll(const Lord& lord, MsgType type) const {
   const bool isAbroad = ::isAbroad(lord);
   Value list = Value::list();
   for (const auto& [id, march] : all)
     if (march.isAbroad == isAbroad && isSeen(march, lord)) list.push(told(march, lord));
-  if (list.size()) lord.tell(MsgType::WORLD_ARMY_DP, {{"list", list}});
+  if (list.size()) lord.tell(type, {{"list", list}});
 }
 
 bool Marches::isSeen(const March& march, const Lord& by) const {

@@ -89,7 +89,7 @@ class Marches {
   void keep(Memory& memory) { memory("history", history)("helpers", helpers)("last", last_); }
 
   /// As he sees them: all that he may see, or one that has changed.
-  void tellAll(const Lord& lord) const;
+  void tellAll(const Lord& lord, MsgType type = MsgType::WORLD_ARMY_DP) const;
   void changed(const March& march, MsgType type = MsgType::WORLD_ARMY_DP_UPDATE) const;
 
   std::map<int64_t, Value> history;  // rallies that have fought, by alliance; of loners by -uid

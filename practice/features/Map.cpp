@@ -113,7 +113,10 @@ class Map final : public Feature {
   void view(const Value& c) {
     look(tileOf(c));
     const bool comesFromCity = c["opt"].toInt() == 0;
-    if (std::exchange(isBack_, false) || comesFromCity) lord.enterMap();
+    if (std::exchange(isBack_, false) || comesFromCity)
+      lord.enterMap();
+    else  // some have set out while he looked elsewhere
+      lord.world.part<Marches>().tellAll(lord, MsgType::WORLD_ARMY_DP_UPDATE);
   }
   void look(Tile middle) {
     constexpr int64_t sight = 12, smallMap = 36;

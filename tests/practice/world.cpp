@@ -250,10 +250,13 @@ TEST_F(SharedWorld, aMonsterKeepsTheWoundsOfTheFirstForTheNext) {
   EXPECT_FALSE(pointAt(*this, wolves));
 }
 
-TEST_F(SharedWorld, whatHasGoneWhileAPlayerLookedElsewhereIsGoneForHim) {
+TEST_F(SharedWorld, whatHappensWhileAPlayerLooksElsewhereIsToldAsHeComesBack) {
   EXPECT_TRUE(pointAt(second, wolves));
   second.ask(build::WORLD_MAP_VIEW(700, 700));
-  ask(march(home, wolves, hunt, knights, 500));
+  const Value id = ask(march(home, wolves, hunt, knights, 500))["list"][0]["id"];
+  second.ask(build::WORLD_MAP_VIEW(home.x, home.y, 1));
+  EXPECT_EQ(second.hear(MsgType::WORLD_ARMY_DP_UPDATE)["list"][0]["id"], id);
+  second.ask(build::WORLD_MAP_VIEW(700, 700));
   goOn();
   EXPECT_TRUE(toldOf(second, wolves)) << "his map still shows them";
   EXPECT_FALSE(pointAt(second, wolves));
