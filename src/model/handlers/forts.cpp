@@ -57,7 +57,6 @@ void fortChanged(const Value& c) {
     state().fortWorldData.put(item->id, item);
   }
   if (auto fort = mapRecords().fortDatas[item->id]) {
-    fort->famdata.reset();
     fort->update(c);
     fort->giveup = item->giveup;
     fort->occ = c["mine"].toInt();
@@ -94,6 +93,7 @@ Tile fortData::getFortPoint() const { return me::fortIdToTile(id); }
 Tile fortData::getRegionCell() const { return {getFortPoint().x / 50, getFortPoint().y / 50}; }
 
 void fortData::update(const Value& entry) {
+  famdata.reset();
   if (entry.has("name")) famdata = {holderName(entry["name"]), entry["mine"].toInt(), entry["camp"].toText()};
   oType = entry["type"].toInt();
   dtime = Deadline(entry["countDown"]);

@@ -87,6 +87,10 @@ TEST_F(FortTest, aFortChangesHands) {
   EXPECT_EQ(getCellData({49, 49})->getOccState(), OCC_STATE_NONE);
   forgetCells();
 
+  fort->famdata = {"Bears"};  // and he has missed that they lost it
+  receive(MsgType::WORLD_MAP_VIEW, R"({"flist": [{"x": 50, "y": 50}]})");
+  EXPECT_FALSE(fort->famdata);
+
   user.curSceneId = SCENE_CROSS_WORLD;
   receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, R"({"x": 50, "y": 50})");
   EXPECT_FALSE(fort->famdata);
