@@ -98,6 +98,8 @@ TEST_F(Places, roadsAreLitWhileTheAllianceHoldsAFort) {
                   fmt::format(R"({{"list": [{{"x": 300, "y": 300, "occ": {}}}]}})", holds));
     EXPECT_EQ(floor.number(between), number);
   }
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, R"({"x": 300, "y": 300, "name": "Oaks", "mine": 1})");
+  EXPECT_EQ(floor.number(between), tileGidToKind(dark)) << "it has just conquered it";
 }
 
 TEST_F(Places, troopsThatStayAreShownUntilTheyLeave) {

@@ -7,7 +7,8 @@
 
 void MapRoads::init() {
   onBuild(hudStep, "roads", [this] { light(); });
-  onScene({MsgType::WORLD_FORTRESS_UPDATE, MsgType::FAMILY_FORT_LIST}, [this] { light(); });
+  onScene({MsgType::WORLD_FORTRESS_UPDATE, MsgType::WORLD_FORTRESS_FAMILY_UPDATE, MsgType::FAMILY_FORT_LIST},
+          [this] { light(); });
 }
 
 /// The new land shows its own floor.
