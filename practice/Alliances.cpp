@@ -165,6 +165,9 @@ void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool i
   if (alliance) changed(*alliance, &lord);
   changeRoom(lord);
   lookForGifts(lord);  // some are for members
+  const Land& land = world_.part<Land>();
+  for (const auto& [tile, fort] : land.forts)
+    lord.tell(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, land.fort(tile, lord));
   lookAnew(world_);
   world_.part<Marches>().countRallies();
 }

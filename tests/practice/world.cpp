@@ -199,6 +199,7 @@ TEST_F(SharedWorld, theMapChangesColoursWithAlliances) {
   });
   ASSERT_NE(city, seen.items().end());
   EXPECT_EQ((*city)["state"].toInt(), OCC_STATE_HOSTILE);
+  EXPECT_TRUE(second.hear(MsgType::WORLD_FORTRESS_FAMILY_UPDATE)) << "the forts are no longer his";
 }
 
 TEST_F(PracticeTest, whoHasNotComeYetIsAsStrongAsHeIsKnownToBe) {
