@@ -477,6 +477,13 @@ void Marches::tellAll(const Lord& lord, MsgType type) const {
   if (list.size()) lord.tell(type, {{"list", list}});
 }
 
+void Marches::tellState(const Lord& lord, const Value& id) const {
+  const auto march = all.find(id.toInt());
+  const bool goesOn = march != all.end() && isSeen(march->second, lord);
+  if (goesOn) lord.tell(MsgType::WORLD_ARMY_DP_UPDATE, {{"list", Value::list({told(march->second, lord)})}});
+  lord.tell(MsgType::WORLD_MAP_ARMY_STATE, {{"id", id}, {"rm", int64_t(goesOn)}});
+}
+
 bool Marches::isSeen(const March& march, const Lord& by) const {
   if (march.lord == &by) return true;
   return march.isAbroad ? world_.part<StrangeLand>().areFriends(*march.lord, by)

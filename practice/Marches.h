@@ -91,6 +91,8 @@ class Marches {
   /// As he sees them: all that he may see, or one that has changed.
   void tellAll(const Lord& lord, MsgType type = MsgType::WORLD_ARMY_DP) const;
   void changed(const March& march, MsgType type = MsgType::WORLD_ARMY_DP_UPDATE) const;
+  /// What has become of one that he has seen: it may have turned round since, or be out of his sight.
+  void tellState(const Lord& lord, const Value& id) const;
 
   std::map<int64_t, Value> history;  // rallies that have fought, by alliance; of loners by -uid
   Value& historyOf(const Lord& lord) { return history[allianceOf(lord) ? allianceOf(lord) : -lord.uid]; }

@@ -20,7 +20,7 @@ class MarchOrders final : public Feature {
     on(WORLD_MAP_ARMY_CALL_BACK, &MarchOrders::callBack);
     on(WORLD_TEAM_CALL_BACK, &MarchOrders::callTeamBack);
     on(WORLD_ARMY_CALL_BACK, &MarchOrders::hurry);
-    on(WORLD_MAP_ARMY_STATE, &MarchOrders::tellState);
+    on(WORLD_MAP_ARMY_STATE, [this](const Value& c) { marches_.tellState(lord, c["id"]); });
     on(WORLD_ARMY_DETAIL, &MarchOrders::tellDetails);
     on(WORLD_ARMY_INFO, &MarchOrders::tellSoldiers);
     on(CITY_ARMY_INFO, &MarchOrders::tellArmy);
@@ -58,10 +58,6 @@ class MarchOrders final : public Feature {
     March* march = own(c["auid"]);
     if (march && march->status != TROOP_STATE_RETURN) return lord.refuse("ARMY_NOT_RETURNING");
     if (march && pay(ITEM_SPEED_UP, PRICE_OF_SPEED, c)) marches_.hurry(*march);
-  }
-  void tellState(const Value& c) {
-    lord.tell(MsgType::WORLD_MAP_ARMY_STATE,
-              {{"id", c["id"]}, {"rm", int64_t(marches_.all.contains(c["id"].toInt()))}});
   }
 
   /// Only scouts know how strong lords are.

@@ -259,6 +259,7 @@ TEST_F(SharedWorld, whatHappensWhileAPlayerLooksElsewhereIsToldAsHeComesBack) {
   EXPECT_EQ(second.hear(MsgType::WORLD_ARMY_DP_UPDATE)["list"][0]["id"], id);
   second.ask(build::WORLD_MAP_VIEW(700, 700));
   goOn();
+  EXPECT_EQ(second.ask(build::WORLD_MAP_ARMY_STATE(id))["rm"].toInt(), 0) << "he sees it no more";
   EXPECT_TRUE(toldOf(second, wolves)) << "his map still shows them";
   EXPECT_FALSE(pointAt(second, wolves));
 }
