@@ -48,13 +48,16 @@ TEST_F(MarchLinesTest, armiesAreWhereTheClockSays) {
 
 TEST_F(MarchLinesTest, marchesThatAreOverdueAreAskedForOnce) {
   enterMap({340, 300});
-  march(TROOP_STATE_STATION, 3'000);
-  stage.wait(10);
-  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_MAP_ARMY_STATE, &Message::t), 1);
-  stage.receive(MsgType::WORLD_MAP_ARMY_STATE, R"({"id": 1, "rm": 0})");
-  stage.wait(0.1);
-  EXPECT_EQ(seen(), Tile());
-  EXPECT_FALSE(stage.shows("troopLineItem[0]"));
+  for (const int64_t status : {TROOP_STATE_STATION, TROOP_STATE_RALLY_WAIT}) {
+    stage.sent.clear();
+    march(status, 3'000);
+    stage.wait(10);
+    EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_MAP_ARMY_STATE, &Message::t), 1) << status;
+    stage.receive(MsgType::WORLD_MAP_ARMY_STATE, R"({"id": 1, "rm": 0})");
+    stage.wait(0.1);
+    EXPECT_EQ(seen(), Tile());
+    EXPECT_FALSE(stage.shows("troopLineItem[0]"));
+  }
 }
 
 TEST_F(MarchLinesTest, theQueueLeadsToAnArmyAndCallsItBack) {

@@ -189,7 +189,7 @@ void MarchLines::place(Line& line) {
 void MarchLines::onSecond() {
   constexpr int patience = 2;
   for (auto& [id, line] : lines_)
-    if (line.march->countdown.left() > 0 || marchKind(line.march->m_Status).way != MarchKind::walks)
+    if (line.march->countdown.left() > 0)
       line.overdue = 0;
     else if (++line.overdue == patience)
       sendCommand(build::WORLD_MAP_ARMY_STATE(id));
