@@ -17,8 +17,24 @@ struct Secrets::Call {
   Secrets* owner;  // none once nobody waits for the answer
   std::string key;
   std::optional<std::string> saving;  // none: looking it up
+  bool asksUser = false;              // to open what he has locked away
   std::chrono::steady_clock::time_point since = std::chrono::steady_clock::now();
   std::unique_ptr<GCancellable, decltype(&g_object_unref)> cancel{g_cancellable_new(), g_object_unref};
+
+  void begin() {
+    GHashTable* attributes =
+        secret_attributes_build(&schema, "key", key.c_str(), "folder", owner->folder_.c_str(), nullptr);
+    const int lookingUp = SECRET_SEARCH_LOAD_SECRETS | (asksUser ? SECRET_SEARCH_UNLOCK : 0);
+    if (!saving)
+      secret_service_search(nullptr, &schema, attributes, SecretSearchFlags(lookingUp), cancel.get(), done,
+                            this);
+    else if (saving->empty())
+      secret_password_clearv(&schema, attributes, cancel.get(), done, this);
+    else
+      secret_password_storev(&schema, attributes, SECRET_COLLECTION_DEFAULT, "Sign-in of the game",
+                             saving->c_str(), cancel.get(), done, this);
+    g_hash_table_unref(attributes);
+  }
 
   static void done(GObject*, GAsyncResult* result, gpointer data) {
     std::unique_ptr<Call> call(static_cast<Call*>(data));
@@ -31,12 +47,14 @@ struct Secrets::Call {
       secret_password_clear_finish(result, &error);
     else
       secret_password_store_finish(result, &error);
+    const bool isLocked = !value && !error;
     if (error) value.reset();
     g_clear_error(&error);
+    if (isLocked && !std::exchange(call->asksUser, true)) return call.release()->begin();
     call->owner->answered(*call, std::move(value));
   }
 
-  /// Nothing when the user has locked the secrets away.
+  /// Nothing while the user has locked the secrets away.
   static std::optional<std::string> found(GAsyncResult* result, GError** error) {
     std::optional<std::string> value = "";
     GList* items = secret_service_search_finish(nullptr, result, error);
@@ -108,18 +126,7 @@ void Secrets::ask(const std::string& key, Entry& entry) {
   }
 
   entry.call = new Call{this, key, entry.value};
-  GHashTable* attributes =
-      secret_attributes_build(&schema, "key", key.c_str(), "folder", folder_.c_str(), nullptr);
-  GCancellable* cancel = entry.call->cancel.get();
-  if (!entry.value)
-    secret_service_search(nullptr, &schema, attributes, SECRET_SEARCH_LOAD_SECRETS, cancel, Call::done,
-                          entry.call);
-  else if (entry.value->empty())
-    secret_password_clearv(&schema, attributes, cancel, Call::done, entry.call);
-  else
-    secret_password_storev(&schema, attributes, SECRET_COLLECTION_DEFAULT, "Sign-in of the game",
-                           entry.value->c_str(), cancel, Call::done, entry.call);
-  g_hash_table_unref(attributes);
+  entry.call->begin();
 }
 
 void Secrets::answered(const Call& call, std::optional<std::string> value) {
@@ -152,8 +159,9 @@ void Secrets::poll() {
   }
   for (auto& [key, entry] : entries_) {
     Call* call = entry.call;
-    // Saving may take as long as it likes, since the desktop may ask the user first.
-    if (!call || call->saving || std::chrono::steady_clock::now() - call->since < patience_) continue;
+    // The desktop may ask the user first, who takes his time.
+    if (!call || call->saving || call->asksUser || std::chrono::steady_clock::now() - call->since < patience_)
+      continue;
     giveUp(*call);
     answered(*call, {});
   }

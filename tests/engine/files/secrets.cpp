@@ -1,6 +1,8 @@
 #include "engine/files/Secrets.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <libsecret/secret.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -28,7 +30,42 @@ struct SecretsTest : testing::Test {
   Files files{temp.path};
   fs::path file = files.writable() / "secrets.json";
 };
+
+/// A desktop that keeps "open sesame" locked away until it may ask the user.
+struct Vault {
+  bool open = false;
+}* vault = nullptr;
+
+template <class F>
+F* desktops(const char* name) {
+  return reinterpret_cast<F*>(dlsym(RTLD_NEXT, name));
+}
 }  // namespace
+
+// These stand before the library's own functions, which answer where there is no vault.
+extern "C" {
+void secret_service_search(SecretService* service, const SecretSchema* schema, GHashTable* attributes,
+                           SecretSearchFlags flags, GCancellable* cancel, GAsyncReadyCallback done,
+                           gpointer data) {
+  if (!vault)
+    return desktops<decltype(secret_service_search)>("secret_service_search")(service, schema, attributes,
+                                                                              flags, cancel, done, data);
+  vault->open |= (flags & SECRET_SEARCH_UNLOCK) != 0;
+  GTask* task = g_task_new(nullptr, cancel, done, data);
+  g_task_return_boolean(task, true);
+  g_object_unref(task);
+}
+GList* secret_service_search_finish(SecretService* service, GAsyncResult* result, GError** error) {
+  if (!vault)
+    return desktops<decltype(secret_service_search_finish)>("secret_service_search_finish")(service, result,
+                                                                                            error);
+  return g_list_append(nullptr, g_object_new(SECRET_TYPE_ITEM, nullptr));
+}
+SecretValue* secret_item_get_secret(SecretItem* item) {
+  if (!vault) return desktops<decltype(secret_item_get_secret)>("secret_item_get_secret")(item);
+  return vault->open ? secret_value_new("open sesame", -1, "text/plain") : nullptr;
+}
+}
 
 TEST_F(SecretsTest, withoutTheServiceAFileOfTheUserKeepsThem) {
   {
@@ -46,6 +83,17 @@ TEST_F(SecretsTest, withoutTheServiceAFileOfTheUserKeepsThem) {
   EXPECT_EQ(secrets.value("password"), "");
   secrets.read("password");
   EXPECT_EQ(secrets.value("password"), "open sesame");
+}
+
+TEST_F(SecretsTest, whatTheUserHasLockedAwayHeIsAskedToOpen) {
+  Vault locked;
+  vault = &locked;
+  Secrets secrets(files, 10s);
+  std::optional<std::string> password;
+  secrets.read("password", ownerless([&](const std::string& value) { password = value; }));
+  waitFor(secrets, [&] { return password.has_value(); });
+  EXPECT_EQ(password, "open sesame");
+  vault = nullptr;
 }
 
 // A message bus that takes the call and never answers.
