@@ -12,7 +12,10 @@ TEST_F(LoginTest, aLordIsChangedOrBegunOnAnotherServer) {
   change(user()).name = "Renamed";
   stage.client.settings.saveLastServer({}, {}, "23");
   int restarts = 0;
-  stage.client.answer(Ask::loadBackMenu, ownerless([&] { ++restarts; }));
+  stage.client.answer(Ask::loadBackMenu, ownerless([&] {
+                        ++restarts;
+                        EXPECT_EQ(stage.client.settings.getUserSid(), "23") << "where windows keep settings";
+                      }));
   openRoles();
   untilShown("RoleSelectView");
   stage.wait(0.5);

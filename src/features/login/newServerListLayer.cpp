@@ -29,6 +29,6 @@ bool newServerListLayer::hasRole(const serverData& server) const {
 }
 
 void switchToServer(int64_t sid) {
+  client().ask(Ask::loadBackMenu);  // the windows that close with it still keep settings for this lord
   client().settings.saveLastServer({}, {}, std::to_string(sid));
-  client().ask(Ask::loadBackMenu);
 }
