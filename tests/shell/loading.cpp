@@ -129,7 +129,10 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
   stage.wait(15);
   stage.tap("MessageBox/btn_ok");
   EXPECT_EQ(sentTypes(), std::vector{MsgType::MSG_CROSS_PLAYER_ENTRY});
+  stage.wait(16);
+  EXPECT_TRUE(stage.shows("MessageBox"));
   host().ask(Ask::showCrossWorldMap);
+  EXPECT_FALSE(stage.shows("MessageBox")) << "it has answered after all";
   EXPECT_TRUE(stage.shows("pWorldMap"));
   EXPECT_FALSE(stage.shows("loadBattleNetWorldMap"));
   stage.wait(1);

@@ -30,6 +30,10 @@ void loadBattleNetWorldMap::onEnter() {
   startLoading();
 }
 
+void loadBattleNetWorldMap::onExit() {
+  if (question_) question_->remove();
+}
+
 void loadBattleNetWorldMap::queueTasks() {
   addTask("netbattlemap.png", LOAD_TASK_IMAGE);
   addMapArmatures(*this);
@@ -44,7 +48,8 @@ void loadBattleNetWorldMap::askToEnter() {
   enterCrossMap(targetPos_);
   sendCommand(build::MSG_CROSS_PLAYER_ENTRY());
   after(patience, [this] {
-    showOkCancelBox("askTryOtherServerAgain"_text,
-                    own([this](bool again) { again ? askToEnter() : openCityLoading(); }));
+    question_ = showOkCancelBox("askTryOtherServerAgain"_text,
+                                own([this](bool again) { again ? askToEnter() : openCityLoading(); }))
+                    .node();
   });
 }

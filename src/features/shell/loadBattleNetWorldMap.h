@@ -11,9 +11,11 @@ class loadBattleNetWorldMap final : public loadingLayer {
  private:
   void init() override;
   void onEnter() override;
+  void onExit() override;
   void queueTasks() override;
   void loadComplete() override;
   void askToEnter();
 
   Tile targetPos_;
+  Weak<Node> question_;  // whether to go on waiting
 };
