@@ -164,22 +164,29 @@ TEST_F(LoginTest, anAccountIsForgottenOnlyWhenThePlayerSaysSo) {
   }
 }
 
-TEST_F(LoginTest, theInstantAccountIsThereAgainAfterAnotherHasPlayed) {
+TEST_F(LoginTest, theInstantAccountLeadsBackToItsCityAfterAnotherHasPlayed) {
   open();
   account("", "");
   EXPECT_EQ(tipAfter("loginBox/btn_register_fast"), "Your account is ready.");
   const std::string first = stage.client.settings.getLastAccount();
   stage.wait(0.5);
+  stage.tap("Button_begin");
+  untilShown("cultureView");
+  stage.tap("enterGame");
+  untilShown("loadingLayer");
+
+  open();
+  client().events.post(News::serverChosen, 3);
   account("player", "player");
   stage.tap("loginBox/btn_login");
-  untilShown("loadingLayer");
+  untilShown("cultureView");
   const auto instantAgain = [&] {
     open();
     account("", "");
     stage.tap("loginBox/btn_register_fast");
   };
   instantAgain();
-  untilShown("cultureView");
+  untilShown("loadingLayer");
   EXPECT_EQ(stage.client.settings.getLastAccount(), first);
 
   server.order("answer", R"(/login {"rs": -1})");  // it is gone, with its world

@@ -285,12 +285,22 @@ void loginView::registerInstantly() {
 }
 
 void loginView::returnToInstantAccount(const Value& account) {
-  const auto sid = currentServer();
-  if (!sid) return;
-  login(account["account"].toText(), account["pwd"].toText(), *sid, [this](const Value& reply) {
-    const int64_t rs = reply["rs"].toInt();
-    const bool isGone = rs == -1 || rs == 0;  // unknown, or with another password
-    isGone ? registerInstantly() : sayWhy(reply);
+  const std::string name = account["account"].toText(), password = account["pwd"].toText();
+  ask(roleInfosUrl(name), [=, this](const Value& reply) {
+    // Its city may stand on another server than the one where somebody else has played since.
+    const std::vector<Value> lords = reply["cn"].toVector();
+    const auto serverOf = [](const Value& lord) { return lord["server"].toInt(); };
+    const auto uidOf = [](const Value& lord) { return lord["uid"].toInt(); };
+    const int64_t here = Value(client().settings.getUserSid()).toInt(-1);
+    if (!lords.empty() && !std::ranges::count(lords, here, serverOf))
+      chooseServer(serverOf(*std::ranges::min_element(lords, {}, uidOf)));
+    const auto sid = currentServer();
+    if (!sid) return;
+    login(name, password, *sid, [this](const Value& reply) {
+      const int64_t rs = reply["rs"].toInt();
+      const bool isGone = rs == -1 || rs == 0;  // unknown, or with another password
+      isGone ? registerInstantly() : sayWhy(reply);
+    });
   });
 }
 
