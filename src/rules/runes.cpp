@@ -77,11 +77,10 @@ std::vector<std::pair<std::string, double>> baseBonuses(const Value& text) {
 // ---------------------------------------------------------------- plans
 
 bool hasBetterRune(const runeData& worn) {
-  const auto& bag = runeState().runeBackpack;
+  const Runes bag = wearableRunes();
   const auto best = std::ranges::max_element(
-      bag, {}, [](const auto& entry) { return std::pair(runeQuality(*entry.second), entry.second->star); });
-  return best != bag.end() && runeQuality(*best->second) > runeQuality(worn) &&
-         best->second->star >= worn.star;
+      bag, {}, [](const Rune& rune) { return std::pair(runeQuality(*rune), rune->star); });
+  return best != bag.end() && runeQuality(**best) > runeQuality(worn) && (*best)->star >= worn.star;
 }
 
 static std::vector<Rune> runesOf(int64_t plan) {

@@ -31,6 +31,12 @@ TEST_F(AltarTest, aPlanIsShownAndActivated) {
   EXPECT_EQ(tip(), "An altar of level 25 gives you four more plans.");
 }
 
+TEST_F(AltarTest, aSpiritRuneIsNoBetterOne) {
+  own({entry(1, 9904, 1, 5)});
+  stage.wait(0.1);
+  EXPECT_FALSE(stage.shows("higher_1")) << "nobody can wear it";
+}
+
 TEST_F(AltarTest, aRuneIsPutIntoAnEmptySlot) {
   tap("clickArea3");
   stage.shot("runeSelectView");
