@@ -299,10 +299,12 @@ TEST_F(Hud, marksDrawThePlayerToWhatIsNew) {
   winMgr::removeAllWindows();
   EXPECT_FALSE(stage.shows("mail_red_hint"));
 
-  // A rally calls only members; an invitation only those without an alliance.
+  // A rally and what barbarians have left call only members; an invitation only those without an alliance.
   change(allianceState()).allianceConvergeHint.attack = 1;
   receive(MsgType::WORLD_TEAM_CREATE);
+  receive(MsgType::MSG_RED_POINT_UPDATE, R"({"barbarian_boss_reward": 1})");
   EXPECT_FALSE(stage.shows("guildBtn_hint"));
+  receive(MsgType::MSG_RED_POINT_UPDATE);
   receive(MsgType::FAMILY_REQUEST_LIST, R"({"type": 0, "list": [{"uid": 5}]})");
   EXPECT_TRUE(stage.shows("guildBtn_hint"));
   change(allianceState()).familyUid = 5;

@@ -8,9 +8,8 @@
 #include "rules/alliance.h"
 
 static bool doesAllianceCall() {
-  if (hasBossNews()) return true;
   if (allianceState().familyUid <= 0) return !allianceState().familyRequestList.empty();
-  return isRallyCalled() || rankState().red_point.contains("up_tech");
+  return hasBossNews() || isRallyCalled() || rankState().red_point.contains("up_tech");
 }
 
 static constexpr HudButton buttons[] = {{"guildBtn", openAlliance},
