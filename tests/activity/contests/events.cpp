@@ -131,6 +131,9 @@ TEST_F(events, lotsGoToTheHighestBid) {
   stage.wait(0.1);
   EXPECT_EQ(stage.text("Panel_item[2]/Text_pname"), "Yours so far");
   EXPECT_FALSE(stage.find("Panel_item[2]/Button_get")->enabled());
+  stage.receive(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, lot(3, -9000, -10, R"(, "uid": 8)"));
+  stage.wait(0.1);
+  EXPECT_EQ(stage.text("Panel_item[1]/Text_pname"), "A secret bidder");
   stage.wait(9);  // the last one opens
   stage.tap("Panel_item[2]/Button_get");
   stage.wait(0.5);

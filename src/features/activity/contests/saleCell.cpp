@@ -53,21 +53,20 @@ void saleCell::fill(Row& row, const Value& lot) {
   constexpr Color green{103, 220, 80}, red{255, 107, 92};
   const LotState state = stateOf(lot);
   const int64_t itemId = lot["id"].toInt(), holder = lot["uid"].toInt(), price = lot["price"].toInt();
-  const std::string itemName = cfgStore().row(CfgType::ETC, itemId)["name"].toText(),
-                    name = lot["name"].toText();
   const bool isOwn = holder > 0 && holder == user().uid;
+  const std::string itemName = cfgStore().row(CfgType::ETC, itemId)["name"].toText(),
+                    name = isOwn ? user().name : lot["name"].toText();  // his is hidden from others alone
   viewOn<ItemCell>(row.widget("item"), ItemCell::Widgets{.count = "", .tip = "Button_bg"}).setItem(itemId, 1);
   row.setText("Text_name", itemName);
   row.setText("Text_price", me::formatThousands(price));
   showTime(row, lot, state);
 
-  const bool isUnsold = state == ended && name.empty();
+  const bool isUnsold = state == ended && holder == 0 && name.empty();
   row.widget("Text_pname").setColor(isUnsold ? red : green);
   row.setText("Text_pname", state == closed || state == notOpen ? ""
                             : isUnsold                          ? "notSold"_text
-                            : state == ended                    ? name
-                            : isOwn                             ? "yoursSoFar"_text
-                            : holder == 0                       ? "noneYet"_text
+                            : state == running && isOwn         ? "yoursSoFar"_text
+                            : state == running && holder == 0   ? "noneYet"_text
                             : name.empty()                      ? "secretBidder"_text
                                                                 : name);
   Node& button = row.onClick("Button_get", [=, lot = lot["index"]] { openBid(itemName, price, lot); });
