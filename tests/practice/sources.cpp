@@ -424,6 +424,16 @@ TEST_F(NewLord, winsOnlySoMuchForHisAllianceInADay) {
   }
 }
 
+TEST_F(NewLord, hasInTheTasksWithAnEndThePointsOfTheRankingsThatTheyOpen) {
+  lord.did({.kind = Deed::raised, .what = 10104, .seconds = 6000});
+  lord.did({Deed::trained, 101, 600});
+  lord.did({Deed::killed, 0, 70});
+  order(ACTIVITY_INIT_VIEW, {{"id", ACTIVITY_ID_TIME_LIMIT_TASK}});
+  order(WORLD_RANK_LIST, {{"typeId", RankType::PROMITION_SINGLE}});
+  EXPECT_GT(told[ACTIVITY_INIT_VIEW]["number"].toInt(), 0);
+  EXPECT_EQ(told[WORLD_RANK_LIST]["list"][0]["item"][1], told[ACTIVITY_INIT_VIEW]["number"]);
+}
+
 TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   constexpr int64_t invasion = 55;
   lord.addSoldiers(101, 50'000);

@@ -80,7 +80,7 @@ class Stages final : public Activity {
   }
 
  private:
-  /// The others are tasks, without rankings that anybody sees.
+  /// The others are tasks. They open the contest's rankings, so each day asks for the same as there.
   bool isContest() const { return id == ACTIVITY_ID_TIME_LIMIT; }
   int64_t ofAll() const { return RankType::PROMITION_TOTAL + (isContest() ? 0 : 100 * id); }
   Ranking all() const { return scores_.ranked(ofAll(), begins); }
@@ -275,7 +275,7 @@ class RepeatedDeeds final : public Activity {
 
 constexpr auto alike = RunningActivity::alike;
 const Running<Stages> stages{{.id = ACTIVITY_ID_TIME_LIMIT, .when = alike},
-                             {.id = ACTIVITY_ID_TIME_LIMIT_TASK}};
+                             {.id = ACTIVITY_ID_TIME_LIMIT_TASK, .when = alike}};
 const Running<NextContest> nextContest{{.id = ACTIVITY_ID_TIME_LIMIT_2, .when = alike}};
 const Running<Payers> payers{{.id = ACTIVITY_ID_PAY_RANK, .when = alike},
                              {.id = ACTIVITY_ID_NET_PAY_RANK, .when = alike},
