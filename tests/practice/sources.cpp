@@ -434,6 +434,18 @@ TEST_F(NewLord, hasInTheTasksWithAnEndThePointsOfTheRankingsThatTheyOpen) {
   EXPECT_EQ(told[WORLD_RANK_LIST]["list"][0]["item"][1], told[ACTIVITY_INIT_VIEW]["number"]);
 }
 
+TEST_F(NewLord, isAskedAgainWhatAQuizHasNotHeard) {
+  const auto answer = [this](int64_t question) { order(ACTIVITY_QUESTION, {{"qid", question}, {"aid", 1}}); };
+  answer(1);
+  answer(3);
+  order(ACTIVITY_INIT_VIEW, {{"id", ACTIVITY_ID_QUIZ}});
+  EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["finish"].toInt(), 0);
+  answer(2);
+  EXPECT_TRUE(told.contains(ACTIVITY_FINISH_REWARD));
+  order(ACTIVITY_INIT_VIEW, {{"id", ACTIVITY_ID_QUIZ}});
+  EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["finish"].toInt(), 1);
+}
+
 TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   constexpr int64_t invasion = 55;
   lord.addSoldiers(101, 50'000);

@@ -32,7 +32,7 @@ class Quiz final : public Activity {
       list.push(Value::table({{"title", questions[i].title},
                               {"answer", listOf(questions[i].answers)},
                               {"uAnswer", answers_[i]}}));
-    return lasting(Value::table({{"qustion", list}, {"finish", int64_t(answers_.back() > 0)}}));
+    return lasting(Value::table({{"qustion", list}, {"finish", int64_t(!std::ranges::count(answers_, 0))}}));
   }
 
  private:
