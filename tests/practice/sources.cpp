@@ -446,6 +446,22 @@ TEST_F(NewLord, isAskedAgainWhatAQuizHasNotHeard) {
   EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["finish"].toInt(), 1);
 }
 
+TEST_F(NewLord, meetsTheInvadersWhomMidnightOvertakes) {
+  constexpr int64_t invasion = 55;
+  lord.addSoldiers(101, 50'000);
+  order(FAMILY_CREATE, {{"name", "The Wall"}});
+  setServerNow(tomorrow() - minute / 2);
+  order(ACTIVITY_UPDATE_DETAIL, {{"activityId", invasion}});
+  setServerNow(tomorrow());
+  lord.newDay();
+  EXPECT_EQ(told[MSG_GUARD_RESIST_STATUS]["status"].toInt(), 0);
+  int letters = 0;
+  order(ROLE_MAIL_INFO, {{"type", NOTICE}});
+  for (const Value& letter : told[ROLE_MAIL_INFO]["list"].items())
+    letters += letter["title"].text() == "tid94606";
+  EXPECT_EQ(letters, 2) << "for the waves and for his place";
+}
+
 TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   constexpr int64_t invasion = 55;
   lord.addSoldiers(101, 50'000);

@@ -333,6 +333,7 @@ class Waves final : public Activity {
     return view();
   }
   void finish() override {
+    if (state_ == joined) attack();  // they were on their way
     sendPrize(lord, placeOf(lord, scores_.ranked(RankType::RESIST_INVASION_RANK, begins)), "tid94606");
   }
   /// While they come, the guard hall shows it. The sign goes as well for who was away when they were beaten.
