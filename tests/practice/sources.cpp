@@ -462,6 +462,14 @@ TEST_F(NewLord, meetsTheInvadersWhomMidnightOvertakes) {
   EXPECT_EQ(letters, 2) << "for the waves and for his place";
 }
 
+TEST_F(NewLord, seesWhatTheWavesBringThatHeHasChosen) {
+  constexpr int64_t invasion = 55;
+  order(ACTIVITY_INIT_VIEW, {{"id", invasion}});
+  EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["award"][0][1].toInt(), 10);
+  order(MSG_SET_WAVE, {{"maxW", 23}});
+  EXPECT_EQ(told[ACTIVITY_UPDATE_DETAIL]["award"][0][1].toInt(), 20);
+}
+
 TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {
   constexpr int64_t invasion = 55;
   lord.addSoldiers(101, 50'000);

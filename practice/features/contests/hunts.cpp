@@ -293,6 +293,7 @@ class Waves final : public Activity {
       if (state_ == over) return lord.refuse("ACTIVITY_NO_OPEN");  // how it ended goes by this number
       wanted_ = std::clamp<int64_t>(c["maxW"].toInt(), 1, most);
       lord.tell(MSG_SET_WAVE, {{"maxW", wanted_}});
+      tell(view());  // they bring something else
     });
     on(ACTIVITY_RESIST_ENEMY_DETAIL, [this](const Value&) {
       lord.tell(ACTIVITY_RESIST_ENEMY_DETAIL, {{"name", "tid44056"}, {"army", pairsOf(invaders(wanted_))}});
@@ -312,7 +313,7 @@ class Waves final : public Activity {
     return Value::table({{"status", state_},
                          {"countdown", (state_ == joined ? until_ - serverNow() : left()) / 1000},
                          {"level", lord.townCentre()["level"]},
-                         {"award", listOf(rewardOf(most))},
+                         {"award", listOf(prizeFor(wanted_))},
                          {"wave", hasWithstood() ? most + 1 : wave_},
                          {"maxWave", most},
                          {"expectWave", wanted_},
@@ -352,6 +353,10 @@ class Waves final : public Activity {
   /// All waves that he wanted; the panel reads that from a wave beyond them.
   bool hasWithstood() const { return state_ == over && lost_.size() < defeats; }
   static Amounts rewardOf(int64_t wave) { return {{GEMS, wave}, {102, wave}, {80, wave}}; }
+  static Amounts prizeFor(int64_t withstood) {
+    const int64_t best = withstood / step * step;
+    return best ? rewardOf(best) : Amounts();
+  }
   static Army invaders(int64_t wave) {
     const int64_t rank = 1 + wave / 6;
     return {{100 + rank, 20 * wave}, {300 + rank, 10 * wave}};
@@ -370,7 +375,7 @@ class Waves final : public Activity {
     turn(over);
     const int64_t held = wave_ - std::ssize(lost_);
     if (held) scores_.add(RankType::RESIST_INVASION_RANK, begins, lord, 100 * held);
-    if (const int64_t best = held / step * step) sendGift(lord, "tid94606", rewardOf(best));
+    if (const Amounts prize = prizeFor(held); !prize.empty()) sendGift(lord, "tid94606", prize);
     tell(view());
   }
 
