@@ -233,6 +233,7 @@ class Map final : public Feature {
     };
     constexpr size_t most = 3;
     Found found = nearest(tileOf(c), kind == guardians ? SIZE_MAX : most, what);
+    if (kind == beasts && found.empty()) found = nearest({lord.x, lord.y}, most, what);  // where they come
     if (kind == guardians) {
       std::ranges::stable_sort(found, {},
                                [&](const auto& one) { return std::abs(one.second["lv"].toInt() - level); });

@@ -716,6 +716,7 @@ TEST_F(Neighbours, firecrackersDriveTheBeastAway) {
   constexpr int64_t ofFeasts = 10;
   const Value all = ask(build::MSG_RUNE_FIND_GUARD(0, ofFeasts, home.x, home.y, Value()))["list"];
   EXPECT_EQ(all.size(), 3u);
+  EXPECT_EQ(ask(build::MSG_RUNE_FIND_GUARD(0, ofFeasts, 5, 5, Value()))["list"].size(), 3u) << "from afar";
   const Tile place{all[0]["x"].toInt(), all[0]["y"].toInt()};
   for (int i = 0; i < 4; ++i) {
     EXPECT_EQ(pointAt(*this, place)["bossId"].toInt(), beast);
