@@ -468,6 +468,10 @@ TEST_F(NewLord, seesWhatTheWavesBringThatHeHasChosen) {
   EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["award"][0][1].toInt(), 10);
   order(MSG_SET_WAVE, {{"maxW", 23}});
   EXPECT_EQ(told[ACTIVITY_UPDATE_DETAIL]["award"][0][1].toInt(), 20);
+  setServerNow(tomorrow());
+  lord.newDay();
+  order(ACTIVITY_INIT_VIEW, {{"id", invasion}});
+  EXPECT_EQ(told[ACTIVITY_INIT_VIEW]["expectWave"].toInt(), 23);
 }
 
 TEST_F(NewLord, readsThatHisGuardsHaveWithstoodAllWaves) {

@@ -385,7 +385,13 @@ class Waves final : public Activity {
   }
   Scores& scores_ = lord.world.part<Scores>();
   State state_ = open;
-  int64_t wanted_ = 10, wave_ = 0, until_ = 0;
+  /// How many each lord wants, on the next days as well.
+  struct Wishes {
+    explicit Wishes(World&) {}
+    std::map<const Lord*, int64_t> waves;
+  };
+  int64_t& wanted_ = lord.world.part<Wishes>().waves.try_emplace(&lord, 10).first->second;
+  int64_t wave_ = 0, until_ = 0;
   std::vector<int64_t> lost_;
 };
 
