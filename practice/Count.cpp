@@ -193,7 +193,7 @@ const Count::Word& Count::word(std::string_view name) {
       {"pvpCenterVic", {Deed::wonAttack, times}},
       {"pvpDefVic", {Deed::wonDefence, times}},
       {"pvpKillNum", {Deed::killed}},
-      {"rally", {Deed::rallied}},
+      {"rally", {Deed::rallied, times}},
       {"readReport", {Deed::read}},
       {"refine", {Deed::refined}},
       {"relicComp", {Deed::strengthened}},

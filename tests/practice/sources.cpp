@@ -434,6 +434,11 @@ TEST_F(NewLord, hasInTheTasksWithAnEndThePointsOfTheRankingsThatTheyOpen) {
   EXPECT_EQ(told[WORLD_RANK_LIST]["list"][0]["item"][1], told[ACTIVITY_INIT_VIEW]["number"]);
 }
 
+TEST_F(NewLord, hasJoinedOneRallyHoweverManySoldiersWentAlong) {
+  lord.did({Deed::rallied, TROOP_STATE_RALLY_WAIT_3, 500});
+  EXPECT_EQ(Count(lord, "rally:", Count::birth).value(), 1);
+}
+
 TEST_F(NewLord, isAskedAgainWhatAQuizHasNotHeard) {
   const auto answer = [this](int64_t question) { order(ACTIVITY_QUESTION, {{"qid", question}, {"aid", 1}}); };
   answer(1);
