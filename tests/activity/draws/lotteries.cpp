@@ -81,6 +81,7 @@ TEST_F(lotteries, aStripPlaysOneDrawAndListsTen) {
   EXPECT_EQ(claimed(), R"({"activityId":78,"defid":0,"typeid":0,"num":-1})");
   update(78, R"("type": 3, "gotStatus": 2, "score": 200)");
   EXPECT_FALSE(stage.shows("btn_box"));
+  EXPECT_FALSE(stage.shows("hint"));              // there is no second one
   draw(78, R"([{"id": 99, "item": [104, 5]}])");  // no prize of this strip
   EXPECT_TRUE(stage.find("Button_Run")->enabled());
 }

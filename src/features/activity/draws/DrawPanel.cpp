@@ -44,7 +44,8 @@ void DrawPanel::showPrice(std::string_view name, const Value& price, const Value
 void DrawPanel::showBox() {
   const Value &c = content(), &gift = c["gotItems"][0];
   const int64_t state = c["gotStatus"].toInt();
-  widget("img_box_bg").setVisible(c.has("max") && (state == filling || state == full));
+  for (const char* part : {"img_box_bg", "hint"})
+    widget(part).setVisible(c.has("max") && (state == filling || state == full));
   HaveNeedBar(*this, {.text = "text_pro", .bar = "bar_pro"}).show(c["score"].toInt(), c["max"].toInt());
   gift_->setItem(gift[0].toInt(), gift[1].toInt());
   widget("aniNode").setVisible(state == full);

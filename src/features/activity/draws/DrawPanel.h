@@ -6,7 +6,7 @@ class ItemCell;
 
 /// The base of the lotteries: the player pays for one draw, which the panel plays, or for ten at once. The
 /// server decides what he gets. Layouts include "drawButtons", and "drawBox" with a gift for those who draw
-/// much.
+/// much, of which a "hint" tells.
 class DrawPanel : public ActivityPanel {
  public:
   using ActivityPanel::ActivityPanel;

@@ -40,9 +40,7 @@ void timeTurnplateLayer::init() {
     while (strip_.runs()) step();
   });
 
-  const bool hasShop = activityId == ACTIVITY_ID_TIME_TURNPLATE;
-  widget("scoreShop").setVisible(hasShop);
-  widget("hint").setVisible(!hasShop);
+  widget("scoreShop").setVisible(activityId == ACTIVITY_ID_TIME_TURNPLATE);
   onClick("Button_Shop", [] { openScoreShop(SHOP_TURNPLATE); });
 }
 
