@@ -747,12 +747,12 @@ TEST_F(NewLord, hasNewTasksEachWeek) {
 }
 
 TEST_F(NewLord, reachesTheEndOfASeasonByItsTasks) {
-  constexpr int64_t length = 28, highest = 100, ofWeek = 1211;
+  constexpr int64_t length = 28, highest = 100;
   for (int64_t passed = 0; passed < length; ++passed) {
     for (const Value& task : rows("task_list").items())
-      if (const int64_t id = task["id"].toInt();
-          task["type"].toInt() == TASK_OF_DAY || id - ofWeek == passed % 7)  // a day counts only so much
-        lord.did({Deed::finished, id});
+      if (const int64_t type = task["type"].toInt();
+          type == TASK_OF_DAY || (type == TASK_OF_WEEK && passed % 7 == 0))  // all on one evening
+        lord.did({Deed::finished, task["id"].toInt()});
     setServerNow(serverNow() + day);
     if (passed < length - 1) lord.newDay();
   }

@@ -52,7 +52,8 @@ class HolyLand final : public Activity {
   }
 
  private:
-  static constexpr int64_t highest = 100, perLevel = 40, mostToday = 300;
+  /// Whoever claims all tasks of a week at once still gets their points.
+  static constexpr int64_t highest = 100, perLevel = 40, mostToday = 900;
   static inline const std::array<Amounts, 3> boxes{
       // each once a day
       {{{GEMS, 4}, {102, 2}}, {{302, 1}, {GEMS, 20}, {80, 10}}, {{GEMS, 2}, {FOOD, 3'000}}}};
