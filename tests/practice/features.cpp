@@ -300,12 +300,15 @@ TEST_F(PracticeTest, alliancesAreRankedWithTheirForts) {
   })) << toJson(all);
 }
 
-TEST_F(PracticeTest, pointsOfContestsAreRewarded) {
+TEST_F(PracticeTest, whatEventsGiveIsShown) {
   signIn();
-  constexpr int field = 10001, atOnce = 1, chest = 7101;
+  constexpr int field = 10001, atOnce = 1, chest = 7101, ring = ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW;
   ask(build::CITY_BUILDING_UPLEVEL(field, 4, atOnce));
-  for (const Message& claim : {build::ACTIVITY_UPDATE_DETAIL(ACTIVITY_ID_NEW_YEAR, chest, 2, 0),
-                               build::ACTIVITY_UPDATE_DETAIL(ACTIVITY_ID_ALLIANCE_STRENGTH, 1000, 0, 0)}) {
+  for (int i = 0; i < 2; ++i) ask(build::ACTIVITY_UPDATE_DETAIL(ring, 0, 0, 10));
+  for (const Message& claim :
+       {build::ACTIVITY_UPDATE_DETAIL(ACTIVITY_ID_NEW_YEAR, chest, 2, 0),
+        build::ACTIVITY_UPDATE_DETAIL(ACTIVITY_ID_ALLIANCE_STRENGTH, 1000, 0, 0),
+        build::ACTIVITY_UPDATE_DETAIL(ring, 0, 0, -1), build::EXCHANGE_ACTIVITY("WELCOME")}) {
     SCOPED_TRACE(toJson(claim));
     EXPECT_TRUE(ask(claim));
     EXPECT_GT(hear(MsgType::ACTIVITY_FINISH_REWARD)["items"].size(), 0u);

@@ -113,7 +113,7 @@ class Lottery final : public Activity {
   Value takeGift() {
     if (hasGift_ || score_ < most) return lord.refuse("NOT_GET_REWARD_CONDITION"), Value();
     hasGift_ = true;
-    lord.give({gift});
+    award(lord, {gift});
     return with(state(), {{"type", 3}});
   }
 
@@ -156,7 +156,7 @@ class Codes final : public Activity {
   Codes(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::EXCHANGE_ACTIVITY, [this](const Value& c) {
       const bool isCode = c["giftCode"].text() == "WELCOME", isNew = isCode && !std::exchange(isUsed_, true);
-      if (isNew) lord.give({{GEMS, 20}});
+      if (isNew) award(lord, {{GEMS, 20}});
       lord.tell(MsgType::EXCHANGE_ACTIVITY, {{"value", isNew ? 1 : isCode ? -1 : 0}});
     });
   }
