@@ -165,7 +165,6 @@ void Lord::newDay() {
   setServerNow(today() * day - 1);  // the last moment of the old one
   for (const auto& feature : features_) feature->endDay();
   setServerNow(now);
-  vigour = vigourOfADay;
   for (const auto& feature : features_) feature->newDay();
 }
 

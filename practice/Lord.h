@@ -154,7 +154,7 @@ class Lord : public Role {
   };
   std::map<int64_t, Offer> offers;
   static constexpr int64_t vigourOfADay = 200;
-  int64_t vigour = vigourOfADay;          // what is left of today's
+  int64_t vigour = vigourOfADay;          // what is left of the last days'
   std::map<int64_t, int64_t> friendship;  // with the heroes of forts, in whose trials it grows
 
   /// Whether something waits to be claimed, by the name of its red point. Activities say so themselves.

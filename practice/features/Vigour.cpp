@@ -1,4 +1,8 @@
-// What a lord does each day brings him vigour. It turns the wheel and pays for taxes.
+// What a lord does each day brings him vigour, which lasts for two more. It turns the wheel and pays for
+// taxes.
+#include <algorithm>
+#include <array>
+
 #include "practice/Count.h"
 #include "practice/Feature.h"
 #include "practice/tables.h"
@@ -11,8 +15,10 @@ class Vigour final : public Feature {
     newDay();
     for (const MsgType question : {MsgType::ACTIVITY_VIGOUR_INFO, MsgType::CITY_TAX_DETAIL})
       on(question, [this, question](const Value&) {
-        const Value today = Value::table({{"key", 1}, {"value", lord.vigour}});
-        lord.tell(question, {{"sv", lord.vigour}, {"pv", 0}, {"list", Value::list({today})}});
+        Value list = Value::list();
+        for (size_t i = 0; i < days().size(); ++i)
+          if (i == 0 || days()[i]) list.push(Value::table({{"key", int64_t(i) + 1}, {"value", days()[i]}}));
+        lord.tell(question, {{"sv", lord.vigour}, {"pv", 0}, {"list", list}});
       });
     on(MsgType::CITY_TURNPLATE_DETAIL, [this](const Value&) {
       Value detail = Value::list();
@@ -20,6 +26,11 @@ class Vigour final : public Feature {
         detail.push(Value::table({{"id", source.row["id"]}, {"value", source.brought}}));
       lord.tell(MsgType::CITY_TURNPLATE_DETAIL, {{"detail", detail}});
     });
+  }
+  void endDay() override {
+    const auto [today, yesterday, before, gone] = days();
+    lord.vigour += Lord::vigourOfADay - before;
+    older_ = {today, yesterday, before};
   }
   void newDay() override {
     sources_.clear();
@@ -41,8 +52,21 @@ class Vigour final : public Feature {
     int64_t brought = 0;
     void keep(Memory& memory) { memory("count", count)("brought", brought); }
   };
-  void keep(Memory& memory) override { memory("sources", sources_); }
+  /// What is left of today's, of yesterday's and of the day before, and what went at midnight. The oldest is
+  /// spent first.
+  std::array<int64_t, 4> days() const {
+    int64_t today = Lord::vigourOfADay;
+    for (const Source& source : sources_) today += source.brought;
+    const auto [yesterday, before, gone] = older_;
+    const int64_t older = std::clamp<int64_t>(lord.vigour - today, 0, yesterday + before);
+    const int64_t ofYesterday = std::min(older, yesterday);
+    return {lord.vigour - older, ofYesterday, older - ofYesterday, gone};
+  }
+
+  void keep(Memory& memory) override { memory("sources", sources_)("older", older_); }
   std::vector<Source> sources_;
+  std::array<int64_t, 3>
+      older_{};  // as they were at midnight: yesterday's, that of the day before, what went
 };
 
 const Registered<Vigour> vigour;

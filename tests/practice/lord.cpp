@@ -183,6 +183,28 @@ TEST(Lord, isOfferedTaxesEachMorning) {
   EXPECT_GT(told["quickTimes"].toInt(), 0);
 }
 
+TEST(Lord, keepsHisVigourForTwoMoreDays) {
+  World world(1);
+  Lord lord(world, "somebody", 1, Value::table({{"country", 1}}));
+  lord.signIn();
+  Value told;
+  lord.link = [&](const Message& message) {
+    if (message.t == MsgType::ACTIVITY_VIGOUR_INFO) told = message.c;
+  };
+  const auto days = [&] {
+    lord.hear(build::ACTIVITY_VIGOUR_INFO());
+    std::vector<int64_t> all;
+    for (const Value& entry : told["list"].items()) all.push_back(entry["value"].toInt());
+    return all;
+  };
+  constexpr int64_t each = Lord::vigourOfADay;
+  for (int i = 0; i < 3; ++i) lord.newDay();
+  EXPECT_EQ(days(), (std::vector{each, each, each, each}));  // the last of them is gone
+  EXPECT_EQ(lord.vigour, 3 * each);
+  lord.vigour -= each + 50;
+  EXPECT_EQ(days()[1], each - 50);  // the oldest goes first
+}
+
 TEST(Lord, hasThePrivilegesOfHisVipLevelAsLongAsItsTimeLasts) {
   World world(1);
   Lord lord(world, "somebody", 1, Value::table({{"country", 1}, {"vipLevel", 4}}));

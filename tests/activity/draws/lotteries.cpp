@@ -237,6 +237,10 @@ TEST_F(vigourWheel, tellsWhereVigourComesFrom) {
                 R"({"sv": 1200, "pv": 5, "list": [{"key": 1, "value": 100}, {"key": 2, "value": 7}]})");
   stage.wait(0.5);
   stage.shot("turnplateDetailCell");
+  EXPECT_EQ(stage.text("Node_yesterday/Text_activityNum"), "7");
+  stage.mendLink();
+  stage.receive(MsgType::ACTIVITY_VIGOUR_INFO, R"({"sv": 100, "list": [{"key": 1, "value": 100}]})");
+  EXPECT_EQ(stage.text("Node_yesterday/Text_activityNum"), "0");
   stage.tap("Button_Tips");
   stage.receive(MsgType::CITY_TURNPLATE_DETAIL,
                 R"({"detail": [{"id": 1, "value": 400}, {"id": 2, "value": 5}, {"id": 3, "value": 7},

@@ -1,6 +1,8 @@
 // What vigour is, which turns the wheel and pays for taxes, and where it comes from.
 #include <fmt/format.h>
 
+#include <map>
+
 #include "activity/activity.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
@@ -63,15 +65,17 @@ void turnplateDetailCell::setScoreData(const Value& content) {
   constexpr const char* days[] = {"Node_today", "Node_yesterday", "Node_yesterday2", "Node_overDate"};
   constexpr int64_t expired = 4;
   int64_t marked = 1;
+  std::map<int64_t, double> points;
   for (const Value& entry : content["list"].items()) {
     const int64_t day = entry["key"].toInt();
-    if (day < 1 || day > std::ssize(days)) continue;
-    widgetBelow<Text>(widget(days[day - 1]), "Text_activityNum")
-        .setText(me::formatThousands(entry["value"].toNumber()));
+    points[day] = entry["value"].toNumber();
     if (day < expired) marked = std::max(marked, day);
   }
-  for (int64_t day = 1; day <= std::ssize(days); day++)
-    widgetBelow<Node>(widget(days[day - 1]), "Image_firstFlag").setVisible(day == marked);
+  for (int64_t day = 1; day <= std::ssize(days); day++) {
+    Node& row = widget(days[day - 1]);
+    widgetBelow<Text>(row, "Text_activityNum").setText(me::formatThousands(points[day]));
+    widgetBelow<Node>(row, "Image_firstFlag").setVisible(day == marked);
+  }
 
   onClick("Button_Tips", [sources = content["detail"]] {
     winMgr::openOnce<turnplateDetailInfo>(
