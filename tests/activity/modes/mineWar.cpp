@@ -1,6 +1,7 @@
 #include "activity/modes/mineWar.h"
 
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "model/PlayerData.h"
 #include "tests/activity/ActivityTest.h"
 
@@ -130,6 +131,17 @@ TEST_F(mineWar, afterABrokenLinkTheMapIsAskedForAnew) {
   stage.receive(MsgType::ACTIVITY_DIGORE_ARMY_LIST,
                 R"({"list": [{"id": 7, "status": 2002, "countdown": 9}]})");
   EXPECT_EQ(stage.text("army1/troopline_time"), "0:00:09");  // the other one has come home meanwhile
+}
+
+TEST_F(mineWar, newsOfTheMinesLeaveThePagesWhereTheyAre) {
+  openMines(2);
+  page("", 20);
+  stage.wait(0.5);
+  auto* pages = dynamic_cast<ScrollView*>(stage.find("pageBox"));
+  pages->scrollToPercent(100);
+  const double last = pages->offset().x;
+  page("", 20);
+  EXPECT_EQ(pages->offset().x, last);
 }
 
 TEST_F(mineWar, theMapStaysOpenAfterTheWar) {

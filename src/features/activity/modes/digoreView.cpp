@@ -157,7 +157,7 @@ void digoreView::setCategory(int64_t category) {
 
 void digoreView::showPage(const Value& c) {
   category_ = c["id"].toInt();
-  page_ = asked_;
+  const bool isOther = std::exchange(page_, asked_) != asked_;
   const int64_t count = std::clamp<int64_t>(c["pageSize"].toInt(), 1, 1000);
   if (std::exchange(count_, count) != count) {
     std::vector<int64_t> numbers(static_cast<size_t>(count));
@@ -167,7 +167,7 @@ void digoreView::showPage(const Value& c) {
     pages_.setRecords(std::move(numbers));
   }
   pages_.select(page_);
-  pages_.table().scrollToRow(pages_.selected());
+  if (isOther) pages_.table().scrollToRow(pages_.selected());
   countDown(widget<Text>("updateTimeTxt"), Deadline::seconds(std::max(c["updateTime"].toNumber(), 1.0)),
             {.onEnd = own([this] { ask(asked_); })});  // after the war the player reads that it is over
   std::map<size_t, Value> byPlace;
