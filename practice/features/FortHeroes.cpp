@@ -165,8 +165,8 @@ class FortHeroes final : public Feature {
   }
   /// He may have promoted or dismissed some.
   int64_t recruitsLeft() {
-    Army all = lord.world.part<Marches>().outside(lord);
-    for (const Army* army : {&lord.soldiers, &lord.wounded})
+    Army all = lord.world.part<Marches>().allOf(lord);
+    for (const Army* army : {&lord.guards, &lord.wounded})
       for (const auto& [kind, count] : *army) all[kind] += count;
     for (auto& [kind, count] : recruits_) count = std::min(count, all[kind]);
     return sizeOf(recruits_);

@@ -559,6 +559,12 @@ TEST_F(Rights, soldiersOfHeroesWhoHaveLeftMakeRoomForOthers) {
   ASSERT_TRUE(isGranted(player, WORLD_FORT_SOLDIER_BUY, {{"type", hero}, {"index", 0}}));
   EXPECT_EQ(there, offers[0]["nm"].toInt());
   const int64_t kind = offers[0]["id"].toInt();
+  for (const int64_t guards : {player.soldiers[kind], int64_t(0)}) {
+    const Value army = tablesOf({{kind, guards}});
+    ASSERT_TRUE(isGranted(player, MSG_GUARD_ARMY_DP, {{"auto", false}, {"army", army}}));
+    player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
+    EXPECT_EQ(there, offers[0]["nm"].toInt()) << "also while they guard the city";
+  }
   player.did({Deed::mourned, kind, there - 10});
   player.hear({WORLD_FORT_RECURIT_SOLDIER, Value::table({{"type", hero}})});
   EXPECT_EQ(there, 10);
