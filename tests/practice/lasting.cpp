@@ -16,6 +16,7 @@
 #include "engine/core/report.h"
 #include "practice/Activity.h"
 #include "practice/features/Runes.h"
+#include "practice/features/activities/Tournament.h"
 #include "practice/features/contests/Scores.h"
 #include "tables/shops.h"
 #include "tables/tasks.h"
@@ -745,6 +746,15 @@ TEST(lasting, aTournamentGoesOnInANewRelease) {
   PracticePlayer again(next);
   again.signIn();
   EXPECT_TRUE(isSignedUp(again));
+}
+
+TEST(lasting, rivalsInATournamentOfAnOlderReleaseAreOfHisOwnStrength) {
+  const Value left = parseJson(R"({"lords": [{"uid": 1, "plays": true, "soldiers": [[101, 300]],
+      "features": {"N12_GLOBAL__N_110ActivitiesE": {"begins": [[65, 0]], "65": {"group": 1}}}}]})");
+  World world(1);
+  Lord lord(world, "freydis", 1);
+  world.restore(left);
+  EXPECT_EQ(world.part<Tournament>().bestOf(1), (Army{{101, 300}}));
 }
 
 TEST(lasting, whoseClockWasWeeksAheadComesIntoHisCity) {

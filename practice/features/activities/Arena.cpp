@@ -126,6 +126,7 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
 void Arena::keep(Memory& memory) {
   memory("lines", own_.lines)("best", own_.best)("group", own_.group);
   memory("bets", own_.bets)("betsLeft", own_.betsLeft);
+  if (memory.reads && !memory.has("best")) own_.best = best();
   tournament_.keepFor(lord, memory);
 }
 
