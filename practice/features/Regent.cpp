@@ -271,7 +271,7 @@ class Regent final : public Feature {
     if (recommended) giveFor(recommended);
     if (own->given == before) {  // it takes nothing now
       int64_t next = first;
-      while (isComplete(next)) ++next;
+      while (isComplete(next) || next == recommended) ++next;
       giveFor(next);
     }
     if (!leadsAlliance(rankOf(lord))) return;

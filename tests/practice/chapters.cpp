@@ -259,6 +259,11 @@ TEST(chapters, hisAlliesGiveForWhatIsRecommended) {
   own.recommended = first;  // locked until the stores have grown
   player.wait(6 * 3600);
   EXPECT_TRUE(own.techs.contains(stores));
+
+  own.techs = {{stores, {.id = 5109, .active = true, .point = 69'000}}};
+  own.recommended = 5101;
+  player.wait(6 * 3600);
+  EXPECT_TRUE(own.techs.contains(brotherhood)) << "the stores are studied for most of a day";
 }
 
 TEST(chapters, alliesCallARallyThatHeCanJoin) {
