@@ -604,8 +604,10 @@ TEST_F(NewLord, winsInTheArenaByHisFormationHoweverStrongHeIs) {
   Tournament& arena = world.part<Tournament>();
   const auto titles = [&](int64_t kind, std::array<int64_t, Tournament::lines> lines) {
     lord.soldiers = {{kind, soldiers}};
-    for (int64_t line = 0; const int64_t some : lines)
-      order(PVP_FORMATION_SET, {{"id", line++}, {"army", tablesOf({{kind, some}})}});
+    for (int64_t line = 0; const int64_t some : lines) {
+      const int64_t id = line++;
+      order(PVP_FORMATION_SET, {{"id", id}, {"ship", line}, {"army", tablesOf({{kind, some}})}});
+    }
     int won = 0;
     for (int i = 0; i < tournaments; ++i) {
       order(PVP_SIGN_UP, {{"id", division}});
@@ -621,6 +623,10 @@ TEST_F(NewLord, winsInTheArenaByHisFormationHoweverStrongHeIs) {
     EXPECT_LT(twoLines, tournaments);
     EXPECT_GT(twoLines, titles(kind, {100, 100, 100}));
   }
+
+  constexpr int64_t bestGuns = 10'310;
+  for (const int64_t ship : {1, 2, 3}) lord.warships[ship] = {.defId = 100 * ship + 1, .tech = {{bestGuns}}};
+  EXPECT_LT(titles(101, {100, 100, 100}), tournaments) << "ships bring no title by themselves";
 }
 
 /// Neighbours know the mines as well.

@@ -143,7 +143,7 @@ Tournament::Player Tournament::player(const Lord& lord) const {
 /// Who comes from the preselection into the last 32 has beaten three of those who do not.
 Tournament::Match Tournament::preselection(const Lord& lord, int64_t round) const {
   const Entrant& own = entrants.at(&lord);
-  Player other = stranger(std::max<int64_t>(own.group, 1), 10 + round, false, own.best);
+  Player other = stranger(std::max<int64_t>(own.group, 1), 10 + round, false, own.equals());
   for (Army& army : other.armies)
     for (auto& [soldier, count] : army) count = count * (1 + round) / 5;
   return {.id = round, .stage = PRESELECTION, .attacker = player(lord), .defender = other};
@@ -163,10 +163,26 @@ bool Tournament::isOut(const Lord& lord) const {
                               });
 }
 
+/// Ships, heroes and runes bring a lead, but no title by themselves.
+Army Tournament::Entrant::equals() const {
+  constexpr double lead = 0.04;
+  double strength = 0, bare = 0;
+  for (const auto& [id, line] : lines) {
+    strength += powerOf({.army = line.army, .bonuses = line.bonuses});
+    bare += strengthOf(line.army);
+  }
+  Army equals = best;
+  if (strength > bare)
+    for (auto& [soldier, count] : equals)
+      count = int64_t(double(count) * std::max(strength / bare - lead, 1.0));
+  return equals;
+}
+
 Army Tournament::bestOf(int64_t group, Army another) const {
   Army best = std::move(another);
   for (const auto& [lord, entrant] : entrants)
-    if (entrant.group == group && strengthOf(entrant.best) > strengthOf(best)) best = entrant.best;
+    if (entrant.group == group)
+      if (Army equals = entrant.equals(); strengthOf(equals) > strengthOf(best)) best = std::move(equals);
   static const Army usual[] = {{{105, 25'000}}, {{104, 8'000}}, {{102, 2'000}}};  // where none of them is
   return sizeOf(best) ? best : usual[group - 1];
 }

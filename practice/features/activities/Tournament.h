@@ -57,6 +57,8 @@ class Tournament {
     int64_t group = 0;  // his division; 0: he only looks on
     std::map<int64_t, Line> lines = {};
     Army best = {};  // that he could have sent when he chose his lines
+    /// As strong as those with nearly all that his lines have besides soldiers.
+    Army equals() const;
     static constexpr int64_t mostBets = 5;
     int64_t betsLeft = mostBets;
     std::map<int64_t, Bets> bets = {};  // by match
