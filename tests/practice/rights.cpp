@@ -710,7 +710,8 @@ TEST_F(Rights, eachKingCanPayForAPolicy) {
   ASSERT_TRUE(march(*tovar, TROOP_STATE_OCCUPY, Kingdom::throne, 900));
   finish(*tovar);
   kingdom.hearts[allianceOf(*tovar)] = Kingdom::allHearts;
-  world.poll(serverNow() + minute);
+  setServerNow(serverNow() + minute);
+  world.poll();
   EXPECT_TRUE(isGranted(*tovar, KINGDOM_NATIONAL_POLICY_PUBLISH, {{"defId", 1}}));
   EXPECT_EQ(kingdom.history.size(), 2u);
 }
