@@ -80,7 +80,8 @@ void vip(const Value& c) {
   const double exp = c["addExp"].toNumber(), time = c["addTime"].toNumber();
   if (exp > 0) host().showTip(host().text("moreVipPoints"_text, {me::formatThousands(exp)}));
   if (time > 0) host().showTip(host().text("vipTimeExtended"_text));
-  if (exp > 0 && time > 0) playWordEffect("EFFECT_WORD_VIP_LEVEL_UP", 100);
+  const bool rises = c["level"].toInt() > state().vip;
+  if (exp > 0 && (time > 0 || rises)) playWordEffect("EFFECT_WORD_VIP_LEVEL_UP", 100);
 }
 
 void stamina(const Value& c) {

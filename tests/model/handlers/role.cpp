@@ -91,8 +91,11 @@ TEST_F(ModelTest, vipUpdateTellsWhatWasGained) {
   EXPECT_FALSE(host.asked.contains(Ask::playWordEffect));
   receive(MsgType::ROLE_VIP_UPDATE, R"({"addExp": 1500, "addTime": 5, "level": 3})");
   EXPECT_EQ(host.tips, (Lines{"vipTimeExtended", "moreVipPoints(1,500)", "vipTimeExtended"}));
-  EXPECT_TRUE(host.asked.contains(Ask::playWordEffect));
+  EXPECT_EQ(host.asked[Ask::playWordEffect].size(), 1U);
   EXPECT_EQ(user.vip, 3);
+  receive(MsgType::ROLE_VIP_UPDATE, R"({"addExp": 9, "level": 3})");
+  receive(MsgType::ROLE_VIP_UPDATE, R"({"addExp": 9, "level": 4})");
+  EXPECT_EQ(host.asked[Ask::playWordEffect].size(), 2U);  // a new level, though no time came with it
 }
 
 TEST_F(ModelTest, staminaRecoversFromTheMomentItIsSpent) {
