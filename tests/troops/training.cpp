@@ -104,12 +104,19 @@ TEST_F(TrainingTest, aBatchRunsUntilItsEnd) {
   EXPECT_EQ(stage.text("Text_singleTime"), "The next soldier: 56%");
   stage.shot("trainLayer_batch");
 
+  stage.sent.clear();
   receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 1}]})");
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"buildIndex": 3001, "defId": 101, "num": 49, "time": 10000})");
   stage.wait(0.1);
   EXPECT_EQ(stage.text("Text_soilderName"), "Militia x49");
   EXPECT_EQ(stage.text("Text_singleTime"), "The next soldier: 1%");
   EXPECT_EQ(stage.text("trainItem[0]/item_num"), "1");
+
+  stage.wait(1);
+  EXPECT_TRUE(stage.hasSent(MsgType::CITY_P_SOLDIER_VIEW));
+  answer(barrack, 50, 1);
+  stage.wait(0.1);
+  EXPECT_EQ(stage.text("Text_trapNum"), "Trained here: 1/1,000");
 
   stage.sent.clear();
   receive(MsgType::CITY_QUICK_ITEM, R"({"bid": 3001})");
