@@ -15,7 +15,7 @@ class Caravan final : public Feature {
   }
   void signIn() override { look(); }
   void hearOf(const Deed& deed) override {
-    if (deed.kind == Deed::built) look();
+    if (deed.kind == Deed::raised) look();
   }
 
  private:

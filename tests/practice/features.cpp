@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int barracks = 3001, gate = 5001, hospital = 3005, militia = 101, spikes = 501;
+constexpr int barracks = 3001, gate = 5001, hospital = 3005, market = 3009, militia = 101, spikes = 501;
 
 Value army(int soldier, int count) { return Value::list({Value::table({{"id", soldier}, {"num", count}})}); }
 
@@ -77,6 +77,13 @@ TEST_F(PracticeTest, theWoundedAreHealedAndTheDeadRevivedWithinTheDaysLimit) {
   const Value left = ask(build::CITY_P_RELIVE_SOLDIER_VIEW());
   EXPECT_EQ(left["relive"].toInt(), 30);
   EXPECT_EQ(left["total"].toInt(), 12);
+}
+
+TEST_F(PracticeTest, theCaravanSaysWhatItBringsOnceTheMarketHasGrown) {
+  signIn();
+  const int64_t before = hear(MsgType::PACKAGE_UPDATE)["award"][0][1].toInt();
+  ask(build::CITY_BUILDING_UPLEVEL(market, 5, 1));
+  EXPECT_GT(hear(MsgType::PACKAGE_UPDATE)["award"][0][1].toInt(), before);
 }
 
 TEST_F(PracticeTest, playersTalkWithEachOther) {
