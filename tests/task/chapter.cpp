@@ -283,6 +283,13 @@ TEST_F(WorldTasks, whoReadsOnStaysThereWhenNewsComes) {
     stage.receive(MsgType::WORLD_TASK_NAME_VIEW, R"({"id": 1, "process": 2, "time": 1699990000,
       "reward": "9008:50", "unlock": "9008:50", "nameList": "Tovar", "list": [{"rank": 1}, {"rank": 2}, {"rank": 3}]})");
   }));
+  auto& goal = dynamic_cast<ScrollView&>(*stage.find("serverTaskCell/list"));
+  const auto top = [&goal] { return goal.offset().y + goal.inner().size().height; };
+  goal.scrollToPercent(0);
+  const double before = top();
+  stage.receive(MsgType::WORLD_TASK_NAME_VIEW, R"({"id": 1, "process": 2, "time": 1699990000,
+      "reward": "9008:50", "unlock": "9008:50", "nameList": "Tovar", "list": [{"rank": 1}, {"rank": 2}, {"rank": 3}, {"rank": 4}]})");
+  EXPECT_EQ(top(), before) << "others have got a place";
   stage.tap("serverTaskCell/close");
   stage.wait(0.5);
   stage.tap("btn_stages");

@@ -1,4 +1,3 @@
-#include "common/Shown.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/ranking.h"
@@ -75,8 +74,7 @@ void serverTaskCell::addRanking(const Value& places) {
 
 void serverTaskCell::show(const Value& c) {
   auto& list = widget<ListView>("list");
-  const Vec2 seen = list.offset();
-  list.removeChildren();
+  const size_t old = list.items().size();  // they go last, so that the player stays where he reads
   const Value& goal = cfgStore().row(CfgType::WORLD_TASK, c["id"]);
   setText("Text_Title_A", goal["name"].toText());
   addText("goal"_text, goal["desc"].toText());
@@ -90,7 +88,7 @@ void serverTaskCell::show(const Value& c) {
            c["reward"], c["process"].toInt() == ENDED);
   if (c["list"].size() > 0) addRanking(c["list"]);
   addGifts("itAlsoOpens"_text, c["unlock"]);
-  if (Shown::isRefilling()) list.scrollTo(seen);
+  for (size_t i = 0; i < old; ++i) list.items().front()->remove();
 }
 
 }  // namespace
