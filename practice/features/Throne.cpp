@@ -71,6 +71,7 @@ void Kingdom::fillTreasury(const std::string& giver) {
 
 void Kingdom::endReign() {
   officers.clear();
+  motto.clear();
   changed();
   announce(ruled);
 }

@@ -714,6 +714,11 @@ TEST_F(Rights, eachKingCanPayForAPolicy) {
   world.poll();
   EXPECT_TRUE(isGranted(*tovar, KINGDOM_NATIONAL_POLICY_PUBLISH, {{"defId", 1}}));
   EXPECT_EQ(kingdom.history.size(), 2u);
+  EXPECT_TRUE(isGranted(*tovar, KINGDOM_CHANGE_MOTTO, {{"kingWorlds", "Bread for all"}}));
+  setServerNow(kingdom.reignEnds);
+  world.poll();
+  ASSERT_FALSE(kingdom.king());
+  EXPECT_EQ(kingdom.told()["xy"].text(), "") << "his words go with him";
 }
 
 TEST_F(Rights, nobodyFillsTheLetterBoxOfSomebodyElse) {
