@@ -130,7 +130,7 @@ int64_t Marches::untilSeen(const March& march) const {
   const Lord& victim = *ownerOf(march.to);
   const double sight = std::max(withoutTower, victim.building(victim.plotOf("tower"))["out2"].toNumber()),
                away = distance(march.from, march.to);
-  const bool isSeen = march.calls() || away <= sight;
+  const bool isSeen = march.team || away <= sight;
   return isSeen ? 0 : std::max<int64_t>(march.left() - int64_t(double(march.time) * sight / away), 0);
 }
 

@@ -1047,6 +1047,23 @@ TEST_F(Rights, aWatchtowerSeesOnlySoFar) {
   player.link = {};
 }
 
+TEST_F(Rights, whoHasHeardOfARallyAgainstHimSeesItComeFromAfar) {
+  marches().moveCity(*tovar, land().siteNear({700, 488}));
+  land().cities.at(player.uid).shieldUntil = 0;
+  int warnings = 0;
+  player.link = [&](const Message& message) {
+    warnings += int(message.t == ROLE_BE_ATTACK_ALERT) - int(message.t == ROLE_BE_ATTACK_ALERT_REMOVE);
+  };
+  ASSERT_TRUE(march(*tovar, TROOP_STATE_RALLY_WAIT, homeOf(player), 100));
+  EXPECT_EQ(warnings, 1);
+  const March& rally = marches().all.at(lastMarch());
+  setServerNow(rally.until);
+  world.poll();
+  ASSERT_EQ(rally.status, TROOP_STATE_RALLY_JOINED);
+  EXPECT_EQ(warnings, 1);
+  player.link = {};
+}
+
 TEST_F(Rights, aCaravanBringsWhatTheMarketTells) {
   const auto goods = [this] { return player.owned(FOOD) + player.owned(WOOD) + player.owned(GOLD); };
   finish(player);
