@@ -173,8 +173,10 @@ TEST(achievementView, claimsComeFirstAndAreClaimed) {
       {"id": 1, "status": 0, "value": 5, "gole": 5}, {"id": 3, "status": 1, "value": 9, "gole": 15},
       {"id": 12, "status": 2, "value": 1, "gole": 1}, {"id": 2, "status": 2, "value": 30, "gole": 30},
       {"id": 11, "status": 3}, {"id": 4, "status": 2}]})");
+  stage.sent.clear();
   stage.receive(MsgType::MSG_ACHIEVENMENT_NOTICE, R"({"type": 0, "list": [{"id": 1}, {"id": 2}]})");
-  stage.wait(0.5);
+  stage.wait(1);
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_ACHIEVENMENT_INIT)) << "more can be claimed";
   std::string titles;
   for (int i = 0; stage.find(fmt::format("achievement[{}]", i)); ++i)
     titles += stage.text(fmt::format("achievement[{}]/Text_title", i)) + " ";
