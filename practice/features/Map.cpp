@@ -365,7 +365,8 @@ class Map final : public Feature {
   }
   void addMarks(const Value& c) {
     Marks marks = ownMarks();
-    for (const Value& mark : c["pos"].items()) marks[tileOf(mark)] = named(mark);
+    for (const Value& mark : c["pos"].items())
+      marks[tileOf(mark)] = with(named(mark).copy(), {{"time", serverNow()}});
     if (marks.size() > mostMarks) return lord.refuse("MARK_MAX");
     ownMarks() = std::move(marks);
     tellMarks(MsgType::WORLD_MARK_ADD);
@@ -384,7 +385,8 @@ class Map final : public Feature {
     if (!leadsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
     if (allianceMarks().size() >= mostMarks && !allianceMarks().contains(tileOf(c)))
       return lord.refuse("MARK_MAX");
-    allianceMarks()[tileOf(c)] = {with(c.copy(), {{"markerName", lord.name}}), {lord.uid}};
+    allianceMarks()[tileOf(c)] = {with(c.copy(), {{"markerName", lord.name}, {"time", serverNow()}}),
+                                  {lord.uid}};
     lord.tell(MsgType::FAMILY_MARK_ADD);
     for (Lord* one : sideOf(lord))
       if (one->home) one->feature<Map>().tellMarks(MsgType::WORLD_MARK_LIST);
@@ -396,13 +398,19 @@ class Map final : public Feature {
     const auto mark = allianceMarks().find(tileOf(c));
     if (mark == allianceMarks().end()) return lord.refuse("NOT_FOUND_MARK");
     mark->second.readers.insert(lord.uid);
-    lord.tell(MsgType::FAMILY_MARK_VIEW, told(mark->second));
+    lord.tell(MsgType::FAMILY_MARK_VIEW, inOrder({told(mark->second)})[0]);
+  }
+  /// The newest last: the player's list begins with it. When each was made is not for him.
+  static Value inOrder(std::vector<Value> marks) {
+    std::ranges::stable_sort(marks, {}, [](const Value& mark) { return mark["time"].toInt(); });
+    for (Value& mark : marks) mark.remove("time");
+    return Value::list(std::move(marks));
   }
   void tellMarks(MsgType type) {
-    Value ofAlliance = Value::list();
-    for (const auto& [tile, mark] : allianceMarks()) ofAlliance.push(told(mark));
-    tellOnMap(lord, type,
-              Value::table({{"list", listOf(std::views::values(ownMarks()))}, {"family", ofAlliance}}));
+    std::vector<Value> own, ofAlliance;
+    for (const auto& [tile, mark] : ownMarks()) own.push_back(mark.copy());
+    for (const auto& [tile, mark] : allianceMarks()) ofAlliance.push_back(told(mark));
+    tellOnMap(lord, type, Value::table({{"list", inOrder(own)}, {"family", inOrder(ofAlliance)}}));
   }
   static void tellOnMap(const Lord& lord, MsgType type, const Value& content) {
     isAbroad(lord) && lord.linkThere ? lord.tellThere(type, content) : lord.tell(type, content);

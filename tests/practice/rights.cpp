@@ -691,6 +691,23 @@ TEST_F(Rights, whoServesAtCourtMarksTheMapOfAnotherServer) {
   EXPECT_TRUE(marks());
 }
 
+TEST_F(Rights, marksAreToldInTheOrderInWhichTheyWereMade) {
+  std::vector<int64_t> told;
+  player.link = [&](const Message& message) {
+    if (message.t != WORLD_MARK_ADD) return;
+    told.clear();
+    for (const Value& mark : message.c["list"].items()) told.push_back(mark["x"].toInt());
+  };
+  const std::vector<int64_t> made{630, 610, 620};
+  for (const int64_t x : made) {
+    setServerNow(serverNow() + 1000);
+    EXPECT_TRUE(
+        isGranted(player, WORLD_MARK_ADD, {{"pos", Value::list({Value::table({{"x", x}, {"y", 480}})})}}));
+  }
+  EXPECT_EQ(told, made);
+  player.link = {};
+}
+
 TEST_F(Rights, noShieldCoversTheThrone) {
   const Kingdom& kingdom = world.part<Kingdom>();
   ASSERT_TRUE(march(*vilgard, TROOP_STATE_OCCUPY, Kingdom::throne, 1));
