@@ -144,6 +144,8 @@ void Marches::warn(const March& march, bool comes) {
       if (const auto known = all.find(id); known != all.end() && known->second.changes == change)
         warn(known->second, true);
     });
+  // A rally that gathers has its whole way before it.
+  const int64_t way = march.calls() ? int64_t(1000 * seconds(march, march.to)) : 0;
   Value warning = Value::table({{"uid", march.id},
                                 {"name", march.lord->name},
                                 {"family", march.lord->familyName},
@@ -153,8 +155,8 @@ void Marches::warn(const March& march, bool comes) {
                                 {"oy", march.from.y},
                                 {"x", march.to.x},
                                 {"y", march.to.y},
-                                {"status", march.status},
-                                {"countTime", march.left()}});
+                                {"status", way ? int64_t(TROOP_STATE_RALLY_JOINED) : march.status},
+                                {"countTime", march.left() + way}});
   if (land_.cityOn(march.to)) warning.set("city", 1);
   victim->tell(MsgType::ROLE_BE_ATTACK_ALERT, warning);
 }

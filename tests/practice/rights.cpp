@@ -1068,16 +1068,20 @@ TEST_F(Rights, whoHasHeardOfARallyAgainstHimSeesItComeFromAfar) {
   marches().moveCity(*tovar, land().siteNear({700, 488}));
   land().cities.at(player.uid).shieldUntil = 0;
   int warnings = 0;
+  int64_t arrives = 0;
   player.link = [&](const Message& message) {
     warnings += int(message.t == ROLE_BE_ATTACK_ALERT) - int(message.t == ROLE_BE_ATTACK_ALERT_REMOVE);
+    if (message.t == ROLE_BE_ATTACK_ALERT) arrives = serverNow() + message.c["countTime"].toInt();
   };
   ASSERT_TRUE(march(*tovar, TROOP_STATE_RALLY_WAIT, homeOf(player), 100));
   EXPECT_EQ(warnings, 1);
   const March& rally = marches().all.at(lastMarch());
+  const int64_t foretold = arrives;
   setServerNow(rally.until);
   world.poll();
   ASSERT_EQ(rally.status, TROOP_STATE_RALLY_JOINED);
   EXPECT_EQ(warnings, 1);
+  EXPECT_EQ(arrives, foretold);
   player.link = {};
 }
 
