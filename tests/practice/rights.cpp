@@ -53,6 +53,16 @@ struct Rights : testing::Test {
                       {"waitTime", minutes},
                       {"army", Value::list({Value::table({{"id", champions}, {"num", count}})})}});
   }
+  /// The player's soldiers, so many times in a meadow.
+  bool dig(int64_t times) {
+    constexpr int64_t champions = 104;
+    return isGranted(player, WORLD_ARMY_DP,
+                     {{"status", TROOP_STATE_ARCH},
+                      {"x", 612},
+                      {"y", 489},
+                      {"archtime", times},
+                      {"army", Value::list({Value::table({{"id", champions}, {"num", 300}})})}});
+  }
   int64_t lastMarch() { return marches().all.rbegin()->first; }
   void finish(Lord& lord) { lord.finishJobs(), lord.poll(); }
 };
@@ -365,31 +375,21 @@ TEST_F(Rights, crossServerEventsOpenAtTheLevelThatIsAnnounced) {
 
 /// As when the server's release changes.
 TEST_F(Rights, armiesThatAreBroughtHomeHaveDoneTheirWork) {
-  constexpr int64_t digs = 5, champions = 104;
+  constexpr int64_t digs = 5;
   constexpr Tile caravan{610, 487};
   const int64_t food = player.owned(FOOD), dug = player.done(Deed::dug).count;
   EXPECT_TRUE(march(player, TROOP_STATE_EXPLORE, caravan, 300));
   finish(player);
-  EXPECT_TRUE(isGranted(player, WORLD_ARMY_DP,
-                        {{"status", TROOP_STATE_ARCH},
-                         {"x", 612},
-                         {"y", 489},
-                         {"archtime", digs},
-                         {"army", Value::list({Value::table({{"id", champions}, {"num", 300}})})}}));
+  ASSERT_TRUE(dig(digs));
   marches().bringHome();
   EXPECT_GT(player.owned(FOOD), food);
   EXPECT_EQ(player.done(Deed::dug).count, dug + digs);
 }
 
 TEST_F(Rights, diggersWhoAreCalledBackKeepWhatTheyHaveFound) {
-  constexpr int64_t digs = 5, found = 2, champions = 104;
+  constexpr int64_t digs = 5, found = 2;
   const int64_t dug = player.done(Deed::dug).count;
-  EXPECT_TRUE(isGranted(player, WORLD_ARMY_DP,
-                        {{"status", TROOP_STATE_ARCH},
-                         {"x", 612},
-                         {"y", 489},
-                         {"archtime", digs},
-                         {"army", Value::list({Value::table({{"id", champions}, {"num", 300}})})}}));
+  ASSERT_TRUE(dig(digs));
   finish(player);
   const March& army = marches().all.at(lastMarch());
   setServerNow(army.until - army.time + army.time * (2 * found + 1) / (2 * digs));
