@@ -636,9 +636,12 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   second.received.clear();
   ask(build::KINGDOM_ADMIN_OFFICER("Rowena", chancellor, 1));
   EXPECT_EQ(second.hear(MsgType::KINGDOM_TYPE_DETAIL)["list"].size(), 2u);  // he needn't look again
-  EXPECT_TRUE(std::ranges::any_of(second.received, [](const Message& told) {
-    return told.t == MsgType::KINGDOM_TYPE_DETAIL && told.c["myDegree"].toInt() == chancellor;
-  }));
+  const auto knowsHisOffice = [this] {
+    return std::ranges::any_of(second.received, [](const Message& told) {
+      return told.t == MsgType::KINGDOM_TYPE_DETAIL && told.c["myDegree"].toInt() == chancellor;
+    });
+  };
+  EXPECT_TRUE(runUntil(knowsHisOffice, second.connection, server));
   EXPECT_EQ(lastReport(second, 2)["title"].text(), "tid94650");
   EXPECT_EQ(second.ask(build::CROSS_CHAT_TRUMPET(1, "Hear me!"))["worldDegree"].toInt(), chancellor);
   const Value left = ask(build::KINGDOM_ADMIN_OFFICER("Tovar", chancellor, 2))["list"];
