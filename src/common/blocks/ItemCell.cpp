@@ -52,6 +52,11 @@ void ItemCell::setItem(int64_t defId, int64_t count) {
   fitLetters(*corner_, count_, countBack_);
 }
 
+void ItemCell::showCount(bool on) {
+  for (Node* part : std::initializer_list<Node*>{count_, countBack_})
+    if (part) part->setVisible(on);
+}
+
 void ItemCell::show(bool on) {
   for (Node* part : std::initializer_list<Node*>{icon_, frame_, count_, name_, tip_, countBack_, corner_})
     if (part) part->setVisible(on);

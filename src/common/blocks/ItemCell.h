@@ -20,6 +20,8 @@ class ItemCell final : public View {
   ItemCell(Node& node, const Widgets& names);
 
   void setItem(int64_t defId, int64_t count);
+  /// Where it goes without saying, nothing is left of it.
+  void showCount(bool on);
   /// An empty place.
   void clear() { show(false); }
 

@@ -69,8 +69,7 @@ void ArchSearchPathView::fill(Row& row, const Value& site) {
             {.scale = 0.56,
              .each =
                  [this](ItemCell& cell, int64_t find) {
-                   cell.widget("num_bg").setVisible(false);
-                   cell.widget("label_num").setVisible(false);
+                   cell.showCount(false);
                    if (find != find_) return;
                    auto& frame = cell.node().make<Image>("beibao_xuanzhong_guang.png");
                    frame.setPins({.edges = Pins::left | Pins::right | Pins::top | Pins::bottom});

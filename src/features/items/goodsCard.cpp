@@ -16,7 +16,7 @@ namespace {
 void showItem(Row& card, const Value& row, int64_t defId, int64_t count) {
   auto& cell = viewOn<ItemCell>(card.widget("item"), ItemCell::Widgets{.tip = "Button_bg"});
   cell.setItem(defId, count);
-  for (const char* part : {"num_bg", "label_num"}) cell.widget(part).setVisible(count > 0);
+  cell.showCount(count > 0);
   card.setText("a_s_goods_name", row["name"].toText());
   constexpr int most = 100;  // the rest can be read after a tap
   constexpr double height = 80;

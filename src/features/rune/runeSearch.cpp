@@ -169,8 +169,9 @@ void runeSearchPoolView::fill(Row& cell, const Part& part) {
     case Part::rune:
       return showRuneKind(cell, "Panel", part.content[0], part.content[1].toInt());
     case Part::item:
-      viewOn<ItemCell>(cell.widget("item")).setItem(part.content.toInt(), 1);
-      for (const char* number : {"num_bg", "label_num"}) cell.widget(number).setVisible(false);
+      auto& item = viewOn<ItemCell>(cell.widget("item"));
+      item.setItem(part.content.toInt(), 1);
+      item.showCount(false);
       cell.setText("txt", cfgStore().row(CfgType::ETC, part.content)["name"].toText());
   }
 }

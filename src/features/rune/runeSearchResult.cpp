@@ -67,9 +67,9 @@ void runeSearchResult::add(const Value& entry, size_t index, size_t count) {
     cell.node().onClick([drawn] { showRune(drawn); });
   } else {
     const int64_t amount = entry["amount"].toInt();
-    viewOn<ItemCell>(cell.widget("item"), ItemCell::Widgets{.tip = "Button_bg"})
-        .setItem(entry["id"].toInt(), amount);
-    for (const char* part : {"num_bg", "label_num"}) cell.widget(part).setVisible(amount != 1);
+    auto& drawn = viewOn<ItemCell>(cell.widget("item"), ItemCell::Widgets{.tip = "Button_bg"});
+    drawn.setItem(entry["id"].toInt(), amount);
+    drawn.showCount(amount != 1);
     cell.setText("name", cfgStore().row(CfgType::ETC, entry["id"])["name"].toText());
   }
 }

@@ -42,11 +42,6 @@ void showPreview(View& panel, std::string_view where, const Value& itemIds) {
   Value pairs = Value::list();
   for (const Value& id : itemIds.items()) pairs.push(Value::list({id, 1}));
   RewardRow(panel, where,
-            {.scale = 0.65,
-             .centred = true,
-             .each =
-                 [](ItemCell& cell, int64_t) {
-                   for (const char* count : {"label_num", "num_bg"}) cell.widget(count).setVisible(false);
-                 }})
+            {.scale = 0.65, .centred = true, .each = [](ItemCell& cell, int64_t) { cell.showCount(false); }})
       .show(pairs);
 }

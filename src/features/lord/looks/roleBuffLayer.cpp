@@ -179,8 +179,9 @@ void roleBuffLayer::fillOffer(Row& row, const Value& offer) {
 void roleBuffLayer::fillItem(Row& row, int64_t item) {
   const Value& def = cfgStore().row(CfgType::ETC, item);
   const int64_t owned = getItemCount(item), price = def["diamondPrice"].toInt();
-  viewOn<ItemCell>(row.widget("item")).setItem(item, owned);
-  for (const char* part : {"label_num", "num_bg"}) row.widget(part).setVisible(owned > 0);
+  auto& cell = viewOn<ItemCell>(row.widget("item"));
+  cell.setItem(item, owned);
+  cell.showCount(owned > 0);
   row.setText("Text_title", def["name"].toText());
   row.setText("Text_desc", def["describe"].toText());
   row.setText("Text_own", owned > 0 ? formatText("ownedIs"_text, me::formatThousands(owned)) : "");

@@ -16,9 +16,7 @@ static void showRewards(View& window, std::string_view where, const Value& pairs
              .each =
                  [](ItemCell& cell, int64_t) {
                    // A single one needs no number.
-                   if (cell.widget<Text>("label_num").text() != "1") return;
-                   cell.widget("num_bg").setVisible(false);
-                   cell.widget("label_num").setVisible(false);
+                   cell.showCount(cell.widget<Text>("label_num").text() != "1");
                  }})
       .show(pairs);
 }

@@ -36,14 +36,11 @@ class defSoldierPatrolAward final : public View {
 void defSoldierPatrolAward::setItems(const Value& items) {
   std::vector<Value> sorted = items.toVector();
   std::ranges::stable_sort(sorted, std::greater(), [](const Value& pair) { return pair[0].toInt(); });
-  RewardRow(*this, "ListView",
-            {.perRow = 5,
-             .pitch = {138, 108},
-             .each =
-                 [](ItemCell& cell, int64_t) {
-                   const bool several = cell.widget<Text>("label_num").text() != "1";
-                   for (const char* part : {"num_bg", "label_num"}) cell.widget(part).setVisible(several);
-                 }})
+  RewardRow(
+      *this, "ListView",
+      {.perRow = 5,
+       .pitch = {138, 108},
+       .each = [](ItemCell& cell, int64_t) { cell.showCount(cell.widget<Text>("label_num").text() != "1"); }})
       .show(Value::list(std::move(sorted)));
 }
 
