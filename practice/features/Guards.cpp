@@ -48,7 +48,22 @@ class Guards final : public Feature {
     if (!fillUp() && fillsUp_ && lord.guards != posts_) note(tooFew);
     lord.recount();
   }
-  void welcome() { fillUp(); }
+  /// Others take the places of those who fell, if he wants that. False if nobody does.
+  bool fillUp() {
+    if (!fillsUp_ || status_ == onPatrol) return false;
+    Amounts fresh;
+    for (const auto& [defId, num] : posts_)
+      if (const int64_t more = std::min(num - lord.guards[defId], lord.soldiers[defId]); more > 0) {
+        fresh.emplace_back(defId, more);
+        lord.guards[defId] += more;
+        lord.addSoldiers(defId, -more);
+      }
+    if (fresh.empty()) return false;
+    note(newGuards, fresh);
+    if (lord.guards == posts_) note(complete);
+    lord.recount();
+    return true;
+  }
 
  private:
   enum Status { idle, onPatrol, backHome };
@@ -100,22 +115,6 @@ class Guards final : public Feature {
     showGuards();
   }
 
-  /// Others take the places of those who fell, if he wants that. False if nobody does.
-  bool fillUp() {
-    if (!fillsUp_ || status_ == onPatrol) return false;
-    Amounts fresh;
-    for (const auto& [defId, num] : posts_)
-      if (const int64_t more = std::min(num - lord.guards[defId], lord.soldiers[defId]); more > 0) {
-        fresh.emplace_back(defId, more);
-        lord.guards[defId] += more;
-        lord.addSoldiers(defId, -more);
-      }
-    if (fresh.empty()) return false;
-    note(newGuards, fresh);
-    if (lord.guards == posts_) note(complete);
-    lord.recount();
-    return true;
-  }
   enum Record : int64_t { tooFew = 11, complete, newGuards };
   void note(Record what, const Amounts& soldiers = {}) {
     addLatest(records_, entry(what, serverNow() / 1000, soldiers));
@@ -243,4 +242,4 @@ const Registered<Guards> guards;
 }  // namespace
 
 void postGuards(Lord& lord, double standing) { lord.feature<Guards>().post(standing); }
-void fillGuardsUp(Lord& lord) { lord.feature<Guards>().welcome(); }
+void fillGuardsUp(Lord& lord) { lord.feature<Guards>().fillUp(); }
