@@ -362,8 +362,7 @@ void Marches::arrive(March& march) {
     case TROOP_STATE_ARCH:
       return dig(march);
     case TROOP_STATE_FORT_TRIAL:
-      fightTrial(*march.lord, march.to,
-                 int64_t(powerOf({.lord = march.lord, .army = march.army, .ship = march.ship})));
+      fightTrial(*march.lord, march.to, int64_t(powerOf(march.troop())));
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
     case TROOP_STATE_DIGGING:
