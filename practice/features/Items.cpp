@@ -120,8 +120,9 @@ class Items final : public Feature {
     return all;
   }
   void tellBuffs() {
-    if (running() == told_) return;
-    told_ = running();
+    Amounts now = running();
+    if (now == told_) return;
+    told_ = std::move(now);
     tell();
   }
   void tell() const {

@@ -354,19 +354,19 @@ class Map final : public Feature {
   Marks& ownMarks() { return isAbroad(lord) ? marksThere_[eventOf(lord)] : marks_; }
   static constexpr size_t mostMarks = 100;  // each change tells them all
   /// After what stands there, so that he knows it again in his list.
-  Value named(const Value& mark) const {
+  Value named(Value mark) const {
     const Tile at = tileOf(mark);
     const Value &fort = Land::fortRow(at), &ground = Land::ground(at);
     if (isAbroad(lord) || !ground || !mark["name"].text().empty()) return mark;
-    if (const Lord* city = land_.cityOn(at)) return with(mark.copy(), {{"name", city->name}});
+    if (const Lord* city = land_.cityOn(at)) return with(std::move(mark), {{"name", city->name}});
     const std::string name =
         fort ? nameOf("fortdata", fort["id"].toInt()) : nameOf("map_event_data", ground["id"].toInt());
-    return with(mark.copy(), {{"name", name}, {"language", 1}});
+    return with(std::move(mark), {{"name", name}, {"language", 1}});
   }
   void addMarks(const Value& c) {
     Marks marks = ownMarks();
     for (const Value& mark : c["pos"].items())
-      marks[tileOf(mark)] = with(named(mark).copy(), {{"time", serverNow()}});
+      marks[tileOf(mark)] = with(named(mark.copy()), {{"time", serverNow()}});
     if (marks.size() > mostMarks) return lord.refuse("MARK_MAX");
     ownMarks() = std::move(marks);
     tellMarks(MsgType::WORLD_MARK_ADD);

@@ -16,8 +16,8 @@ class Vigour final : public Feature {
     for (const MsgType question : {MsgType::ACTIVITY_VIGOUR_INFO, MsgType::CITY_TAX_DETAIL})
       on(question, [this, question](const Value&) {
         Value list = Value::list();
-        for (size_t i = 0; i < days().size(); ++i)
-          if (i == 0 || days()[i]) list.push(Value::table({{"key", int64_t(i) + 1}, {"value", days()[i]}}));
+        for (int64_t key = 0; const int64_t left : days())
+          if (++key == 1 || left) list.push(Value::table({{"key", key}, {"value", left}}));
         lord.tell(question, {{"sv", lord.vigour}, {"pv", 0}, {"list", list}});
       });
     on(MsgType::CITY_TURNPLATE_DETAIL, [this](const Value&) {
@@ -65,8 +65,8 @@ class Vigour final : public Feature {
 
   void keep(Memory& memory) override { memory("sources", sources_)("older", older_); }
   std::vector<Source> sources_;
-  std::array<int64_t, 3>
-      older_{};  // as they were at midnight: yesterday's, that of the day before, what went
+  /// As they were at midnight: yesterday's, that of the day before, and what went.
+  std::array<int64_t, 3> older_{};
 };
 
 const Registered<Vigour> vigour;
