@@ -282,6 +282,16 @@ TEST(lasting, whatOlderReleasesKeptAsMessagesIsStillHis) {
   EXPECT_EQ(lord.owned(FOOD), 2000);
 }
 
+static Value toldAtSignIn(Lord& lord, MsgType type) {
+  Value told;
+  lord.link = [&](const Message& message) {
+    if (message.t == type) told = message.c;
+  };
+  lord.signIn();
+  lord.link = {};
+  return told;
+}
+
 /// Releases sell other goods in the places of the old ones.
 TEST(lasting, nobodyIsSaidToHaveBoughtWhatStandsInThePlaceOfHisGoods) {
   const Value left = parseJson(R"({"lords": [{"uid": 1, "plays": true, "role": {"country": 1},
@@ -311,12 +321,8 @@ TEST(lasting, relicsThatLayInTheBackpackCanBeMadeIntoBooks) {
       "backpack": [[1, {"defId": 101, "count": 3}], [2, {"defId": 433, "count": 2}]]}]})");
   World world(1);
   Lord lord(world, "freydis", 1);
-  Value relics;
   world.restore(left);
-  lord.link = [&relics](const Message& message) {
-    if (message.t == MsgType::ROLE_BOOK_ITEM) relics = message.c["list"];
-  };
-  lord.signIn();
+  const Value relics = toldAtSignIn(lord, MsgType::ROLE_BOOK_ITEM)["list"];
   EXPECT_EQ(lord.owned(101), 3);
   EXPECT_EQ(lord.owned(433), 0);
   EXPECT_TRUE(std::ranges::any_of(relics.items(),
@@ -329,12 +335,8 @@ TEST(lasting, whoHasWaitedForAChapterThatOpensEarlierNowFindsItOpen) {
       "features": {"N12_GLOBAL__N_15TasksE": {"chapter": 9, "state": 3, "step81": {"claimed": true}}}}]})");
   World world(1);
   Lord lord(world, "freydis", 1);
-  Value chapter;
   world.restore(left);
-  lord.link = [&chapter](const Message& message) {
-    if (message.t == MsgType::TASK_CAPHTER_TITLE) chapter = message.c;
-  };
-  lord.signIn();
+  const Value chapter = toldAtSignIn(lord, MsgType::TASK_CAPHTER_TITLE);
   EXPECT_EQ(chapter["id"].toInt(), 9);
   EXPECT_EQ(chapter["status"].toInt(), CHAPTER_RUNS);
 }
@@ -345,12 +347,8 @@ TEST(lasting, whatCountsForAChapterNowIsNotAskedForAgain) {
       "features": {"N12_GLOBAL__N_15TasksE": {"chapter": 9, "state": 1, "step91": {"value": 0}}}}]})");
   World world(1);
   Lord lord(world, "freydis", 1);
-  Value steps;
   world.restore(left);
-  lord.link = [&steps](const Message& message) {
-    if (message.t == MsgType::TASK_CAPHTER_DATA) steps = message.c["list"];
-  };
-  lord.signIn();
+  const Value steps = toldAtSignIn(lord, MsgType::TASK_CAPHTER_DATA)["list"];
   EXPECT_EQ(steps[0]["id"].toInt(), 91);
   EXPECT_EQ(steps[0]["status"].toInt(), CHAPTER_READY);
 }
